@@ -1,7 +1,3 @@
-import { flows } from './flows/catalogue'
-import { sampleAffairs } from './flows/samples'
-import { perWorld } from './core'
-
 /** Somebody's turn at a step. */
 export interface Task {
   id: string
@@ -64,7 +60,3 @@ export interface Affair {
   /** The branches that were taken. */
   branches: string[]
 }
-
-export const affairs = perWorld((world): Affair[] => sampleAffairs(world))
-
-export { flows }

@@ -1,5 +1,5 @@
 import { perWorld, type World } from './core'
-import type { Role, Membership, Unit } from './people'
+import type { Role, Membership, Unit } from './records'
 
 /**
  * An app that enterprises work with: its menus stand in the application centre, on the home pages and in the PDA mode.

@@ -1,6 +1,6 @@
 import type { ServerOf } from '../src/http/endpoints'
 import type * as groups from '../src/http/groups'
-import type { Person, Membership, Unit } from './people'
+import type { Person, Membership, Unit } from './records'
 
 /** All records that one test (or everybody who works without `x-sandbox`) sees. */
 export class World {

@@ -1,4 +1,5 @@
-import type { Colours } from './pictures'
+/** Two ends of a gradient, a pale ground, a strong ink. */
+export type Colours = readonly [from: string, to: string, pale: string, ink: string]
 
 type Symbol = (name: string, x: number, y: number, size: number, colour: string) => string
 

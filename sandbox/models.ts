@@ -1,5 +1,5 @@
 import { picture } from './pictures'
-import type { Role, Membership } from './people'
+import type { Role, Membership } from './records'
 
 /** A menu of a trade model; its id is the same on every server. */
 export interface ModelMenu {

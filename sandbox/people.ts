@@ -1,66 +1,8 @@
 import type { HeartbeatAnswer } from '../src/http/groups/org'
 import { ensureFound, perWorld, type Call, type Session, type World } from './core'
 import { avatar, picture } from './pictures'
+import type { Unit, Person, Membership, Department, Post, Role, Relation } from './records'
 import { companies, pick } from './sample'
-
-/** An enterprise. `uniqueCode` is the `systemid` of its calls. */
-export interface Unit {
-  id: string
-  uniqueCode: string
-  name: string
-  logo: string
-  disabled: boolean
-}
-
-export interface Person {
-  id: string
-  /** The main identity; in an enterprise the person has a `Membership`. */
-  identityId: string
-  accountId: string
-  name: string
-  phone: string
-  password: string
-  logo: string
-  /** 0 verified, -1 under review, 1 not verified. */
-  authState: 0 | -1 | 1
-  idNumber: string
-  sex: 0 | 1
-  /** The account was closed by its owner. */
-  closed?: boolean
-}
-
-export interface Department {
-  id: string
-  unit: string
-  name: string
-  parent?: string
-}
-
-export interface Post {
-  id: string
-  unit: string
-  department: string
-  name: string
-}
-
-/** The place of a person in an enterprise; its id is the person's identity there. */
-export interface Membership {
-  id: string
-  person: string
-  unit: string
-  department: string
-  post: string
-  roles: Role[]
-}
-
-export type Role = '管理员' | '主管' | '员工'
-
-/** A partner of an enterprise: "客户", "供应商" … */
-export interface Relation {
-  unit: string
-  partner: string
-  kind: string
-}
 
 /** What the calls of pages without an enterprise carry as `systemid`. */
 export const platformCode = 'raruzovezer'

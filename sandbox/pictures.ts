@@ -1,6 +1,6 @@
 import { icons } from '@iconify-json/ph'
 import { create } from 'qrcode'
-import { drawFirm, drawService } from './illustrations'
+import { drawFirm, drawService, type Colours } from './illustrations'
 
 /** What a picture shows; `icon` names one of the duotone icons of Phosphor ("buildings", "package", "truck" …). */
 interface Drawing {
@@ -8,9 +8,6 @@ interface Drawing {
   height: number
   draw: (icon: string, text: string, colours: Colours) => string
 }
-/** Two ends of a gradient, a pale ground, a strong ink. */
-export type Colours = readonly [from: string, to: string, pale: string, ink: string]
-
 const palettes: Colours[] = [
   ['#3d8bfd', '#1f5fe0', '#eaf2ff', '#1c4fb8'],
   ['#22b8a6', '#0f8f86', '#e5f7f4', '#0c6f68'],

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { addressOf } from '../src/chat/addresses'
 import { frameRights, addressKind } from '../src/shell/addresses'
 
-const own = location.origin
+const ownOrigin = location.origin
 
 test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_rest/space/f1?action=view', 'file', false],
@@ -17,16 +17,16 @@ test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_rest/space/../invalid', undefined, false],
   ['/kolt_web/..%2fkolt_rest/invalid', undefined, false],
   ['/kolt_web/..;/kolt_rest/invalid', undefined, false],
-  [`${own.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
-  [`${own.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
+  [`${ownOrigin.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
+  [`${ownOrigin.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
 ])('%s of somebody else leads to: %s', (address, place, hasLogin) => {
   expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
 })
 
 test.each([
-  ['/space/f1', `${own}/kolt_rest/space/f1`],
-  [`${own.toUpperCase()}/kolt_rest/space/f1`, `${own}/kolt_rest/space/f1`],
-  [`${own}/kolt_rest/invalid`, ''],
+  ['/space/f1', `${ownOrigin}/kolt_rest/space/f1`],
+  [`${ownOrigin.toUpperCase()}/kolt_rest/space/f1`, `${ownOrigin}/kolt_rest/space/f1`],
+  [`${ownOrigin}/kolt_rest/invalid`, ''],
   ['/space/../invalid', ''],
   ['https://files.test/1.png', 'https://files.test/1.png'],
   ['http://files.test/1.png', ''],

@@ -1,12 +1,19 @@
 import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
-import { affairOf, type Affair, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
+import { createAffair, type Affair, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
 import { AffairState, StepType } from '../src/pages/enterprise/affair/codes'
-import { changedIn, recordBefore } from '../src/pages/enterprise/affair/draft-changes'
-import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
-import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
-import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
-import { isUntouched, stepFields } from '../src/pages/enterprise/affair/submit-step'
+import { findChangedFields, reconstructDraftBase } from '../src/pages/enterprise/affair/draft-changes'
+import { findMoreActions } from '../src/pages/enterprise/affair/more-actions'
+import {
+  getBackGroup,
+  createNodeChoice,
+  destinationsOf,
+  toggleNode,
+  togglePerson,
+  type NodeChoice,
+} from '../src/pages/enterprise/affair/node-choice'
+import { getAffairRequest, readParams } from '../src/pages/enterprise/affair/params'
+import { hasSameVersion, collectStepFields } from '../src/pages/enterprise/affair/submit-step'
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
@@ -23,13 +30,13 @@ function node(text: string): TargetNode {
     orgIdentityList: names.split(' ').filter(Boolean).map(person),
   }
 }
-const offer = (isBack: boolean, ...texts: string[]) => choiceOf({ targetNodeVoList: texts.map(node) }, isBack)
+const buildChoice = (isBack: boolean, ...texts: string[]) => createNodeChoice({ targetNodeVoList: texts.map(node) }, isBack)
 /** Ticks "a" (a node) or "ax" (the person x of it), one after the other. */
 function tick(choice: NodeChoice, ...taps: string[]) {
   for (const [id, person] of taps) {
     const target = choice.nodes.find(({ nodeId }) => nodeId[0] === id)!
-    if (person) tickPerson(choice, target, person)
-    else tickNode(choice, target)
+    if (person) togglePerson(choice, target, person)
+    else toggleNode(choice, target)
   }
   return destinationsOf(choice)
 }
@@ -45,17 +52,17 @@ describe('who handles an affair next', () => {
     ['the last person takes the node away', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
     ['the end', ['end'], ['e'], { end: [] }],
   ])('%s', (_, texts, taps, destinations) => {
-    expect(tick(offer(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
+    expect(tick(buildChoice(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
   })
 
   test('back to one node: another choice takes the place of the first', () => {
-    expect(tick(offer(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
-    expect(tick(offer(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
-    expect(tick(offer(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
+    expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
+    expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
+    expect(tick(buildChoice(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
   })
 
   test('nodes without a person are named, the end is none of them', () => {
-    const choice = offer(false, 'a1: x', 'b1: y', 'end')
+    const choice = buildChoice(false, 'a1: x', 'b1: y', 'end')
     choice.nodes[0]!.branchName = '分支'
     expect(tick(choice, 'a', 'e', 'b')).toMatchObject({
       allow: false,
@@ -63,23 +70,23 @@ describe('who handles an affair next', () => {
       trackBranchNodes: ['track-a', 'track-e', 'track-b'],
       isStuck: false,
     })
-    expect(tick(offer(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
+    expect(tick(buildChoice(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
   })
 
   test('of two branches that lead to the same node only the one that is ticked is taken', () => {
     const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...node(text), trackIdList: [`branch${i}`] }))
-    const choice = choiceOf({ targetNodeVoList: [minor!, major!] }, false)
-    tickPerson(choice, major!, 'y')
-    const later = choiceOf({ targetNodeVoList: [major!, minor!] }, false, choice)
-    for (const it of [choice, later])
+    const choice = createNodeChoice({ targetNodeVoList: [minor!, major!] }, false)
+    togglePerson(choice, major!, 'y')
+    const reloadedChoice = createNodeChoice({ targetNodeVoList: [major!, minor!] }, false, choice)
+    for (const it of [choice, reloadedChoice])
       expect(destinationsOf(it)).toMatchObject({ destinationJson: { a: ['y'] }, trackBranchNodes: ['branch1'] })
   })
 
   test('ticks stay for every node and person that a newer answer still offers', () => {
-    const earlier = offer(false, 'a1!: x y', 'b2: v w', 'c1: z')
-    tick(earlier, 'ay', 'b', 'cz')
-    const later = choiceOf({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(node) }, false, earlier)
-    expect(destinationsOf(later).destinationJson).toEqual({ a: ['y'], b: ['w'] })
+    const previousChoice = buildChoice(false, 'a1!: x y', 'b2: v w', 'c1: z')
+    tick(previousChoice, 'ay', 'b', 'cz')
+    const reloadedChoice = createNodeChoice({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(node) }, false, previousChoice)
+    expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ a: ['y'], b: ['w'] })
   })
 
   test.each([
@@ -90,8 +97,8 @@ describe('who handles an affair next', () => {
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
   ] as const)('going back to %s %j begins with what is clear', (key, texts, destinations) => {
-    const group = backGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
-    expect(destinationsOf(choiceOf(group, true)).destinationJson).toEqual(destinations)
+    const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
+    expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
   })
 })
 
@@ -113,7 +120,7 @@ describe('an affair is asked for as it was opened', () => {
     [{ state: 4, ext: '{"opinion":"同意"}' }, 'start', { acture: 'dataCreateFunctionShowBpmDef' }],
     [{ state: 4, ext: '{"messageId":"m2","taskId":"t2","opinion":"同意"}' }, 'start', { ...running, messageId: 'm2', taskId: 't2' }],
   ])('%j', (params, functionId, query) => {
-    expect(getAjaxParams(readParams({ ...ids, ...params }))).toEqual({ functionId, query })
+    expect(getAffairRequest(readParams({ ...ids, ...params }))).toEqual({ functionId, query })
   })
 })
 
@@ -125,7 +132,7 @@ test.each([
   [{ state: 1, beFrom: 'form' }, 4, true, '数据锁定 查看流程'],
   [{ state: 4 }, 4, true, '数据锁定 查看流程 保存草稿'],
 ] as const)('more actions: %j at a node of type %i', (ids, nodeType, imGroup, texts) => {
-  const entries = getBtnArray({ bpmStopFunctionId: undefined, beFrom: undefined, ...ids }, nodeType, { imGroup, imMeet: true })
+  const entries = findMoreActions({ bpmStopFunctionId: undefined, beFrom: undefined, ...ids }, nodeType, { imGroup, imMeet: true })
   expect(entries.map(({ text }) => text).join(' ')).toBe(texts)
 })
 
@@ -140,8 +147,8 @@ test.each([
   ['bpmDefId of the parameters', { bpmDefId: 'opened' }, 'opened'],
   ['one of the item, where they have none', {}, 'item'],
 ])('a step names the process by the %s', (_, ids, expected) => {
-  const affair = { ids: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
-  expect(stepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
+  const affair = { params: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
+  expect(collectStepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
 })
 
 test.each([
@@ -153,7 +160,7 @@ test.each([
   const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
   const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
   const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
-  const affair = affairOf(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
+  const affair = createAffair(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
   await affair.pageInfo.load()
   expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
 })
@@ -162,9 +169,9 @@ test.each([
   ['was worked out anew', { version: 4 }, { version: 4 }, true],
   ['somebody has stored', { version: 5 }, { version: 4 }, false],
   ['came without a version', { version: null }, { version: null }, false],
-])('a value that %s', (_, now, before, isOld) => {
+])('a value that %s', (_, now, before, isUnchanged) => {
   const item = (version: object) => ({ form: { runningData: { ...version, formElements: [{ un: 'days', rv: Math.random() }] } } })
-  expect(isUntouched(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isOld)
+  expect(hasSameVersion(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isUnchanged)
 })
 
 test('of a draft what its user has changed, added or deleted is his; all else may be changed by others', () => {
@@ -176,13 +183,13 @@ test('of a draft what its user has changed, added or deleted is his; all else ma
     const rv = { insertDatas: [], updateDatas: [], deleteDatas, selectDatas }
     return { version: 1, hasQfPaymentPlugin: false, formElements: [...values(own), { un: 'rows', sv: null, rv }] }
   }
-  const read = record({ reason: 'a', phone: '1' }, { r1: { count: '1', note: '' }, r2: { count: '2' }, r3: { count: '3' } })
+  const originalRecord = record({ reason: 'a', phone: '1' }, { r1: { count: '1', note: '' }, r2: { count: '2' }, r3: { count: '3' } })
   const draft = record({ reason: 'b', phone: '1' }, { r1: { count: '10', note: '' }, r2: { count: '2' }, new: { count: '4' } }, ['r3'])
-  const changed = changedIn(draft, read)
+  const changed = findChangedFields(draft, originalRecord)
   expect(changed).toEqual(['reason', 'rows.r1.count'])
 
   const now = record({ reason: 'c', phone: '2' }, { r1: { count: '5', note: 'x' }, r3: { count: '3' }, r4: { count: '6' } })
-  const before = recordBefore(draft, now, (name) => changed.includes(name))
+  const before = reconstructDraftBase(draft, now, (name) => changed.includes(name))
   const rows = { r1: { count: '5', note: '' }, r2: { count: '2' }, r3: { count: '3' } }
   const { rv } = record({}, rows).formElements[0]!
   expect(before.formElements).toEqual([

@@ -4,21 +4,21 @@ import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/group
 import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, confirmSheet, hold, logIn, pause, says, sheet, tapOn, typeNumber } from './steps'
+import { button, confirmSheet, holdRequests, logIn, pause, waitForMessage, sheet, tapOn, typeNumber } from './steps'
 
-const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
-const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
+const handlerPath = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
+const saveRequest = { ...handlerPath('leave'), command: 'dataDoneFunctionSaveBpmData' }
 const list = '/affair/affairs/org'
-const all = { state: 0, title: '', formIds: '', level: '' }
+const listQuery = { state: 0, title: '', formIds: '', level: '' }
 /** One that 李敏 has to decide on; others are only to be read. */
-const leave = /请假申请.*部门主管审批/
+const leaveRequest = /请假申请.*部门主管审批/
 
 /** What the server knows, asked as 李敏 from elsewhere. */
-const asks = <T>(phone: Phone, path: string, fields: object = {}) =>
+const callServer = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
-const todos = async (phone: Phone) => (await asks<Required<PagedReply<AffairMessage>>>(phone, list, all)).aaData
+const todos = async (phone: Phone) => (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, listQuery)).aaData
 
-const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leave.test(data.bpmDefName + data.processNode))
+const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leaveRequest.test(data.bpmDefName + data.processNode))
 
 async function openTodo(phone: Phone, flow: string | RegExp) {
   await phone.open('/pages/enterprise/affair/index')
@@ -35,17 +35,17 @@ async function approve(phone: Phone, opinion = '同意') {
 test('a decision whose answer got lost is found and not sent again; two taps decide once', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone)
-  await phone.control('fault', { ...save, break: 'after' })
+  await phone.control('fault', { ...saveRequest, break: 'after' })
   await phone.control('fault', { path: '/bizs/run_office/functions/leave-follow/excuter', break: 'before' })
-  let sent = 0
-  phone.page.on('request', (request) => (sent += Number(request.postData()?.includes(save.command) ?? 0)))
+  let sentCount = 0
+  phone.page.on('request', (request) => (sentCount += Number(request.postData()?.includes(saveRequest.command) ?? 0)))
   await button(phone, '确定').dblclick()
-  await says(phone, '没有收到服务器的答复，可能已经提交成功，请到“已处理”核实')
+  await waitForMessage(phone, '没有收到服务器的答复，可能已经提交成功，请到“已处理”核实')
   await button(phone, '确定').click()
   await phone.top.getByText('操作成功：是否需要继续处理下一条待办事项？').waitFor()
-  expect([sent, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
+  expect([sentCount, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
 test('what was typed into the form is not given up by a transfer without a question', async () => {
@@ -53,12 +53,12 @@ test('what was typed into the form is not given up by a transfer without a quest
   await openTodo(phone, /出差申请.*填写出差总结/)
   const report = phone.top.getByPlaceholder('返回后填写')
   await report.fill('拜访了三家客户')
-  const transfer = async (answer: string) => {
+  const transfer = async (buttonName: string) => {
     await button(phone, '更多操作').click()
     await button(phone, '转交').click()
     await phone.top.getByText('王强').first().click()
     await button(phone, '确定').click()
-    await phone.page.getByRole('alertdialog', { name: '提示' }).getByRole('button', { name: answer }).click()
+    await phone.page.getByRole('alertdialog', { name: '提示' }).getByRole('button', { name: buttonName }).click()
   }
   await transfer('取消')
   expect(await report.inputValue()).toBe('拜访了三家客户')
@@ -85,26 +85,26 @@ test('an approval takes nothing of the form along: nothing can be filled in ther
 
 test('whoever goes back while a decision is on its way hears of it, and it leaves the list', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone)
-  const answer = await hold(phone, `**${save.path}*`, { word: save.command })
+  const release = await holdRequests(phone, `**${saveRequest.path}*`, { word: saveRequest.command })
   await button(phone, '确定').click()
   await phone.page.goBack()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  answer()
-  await says(phone, '操作成功')
-  await phone.top.getByRole('article').filter({ hasText: leave }).waitFor({ state: 'detached' })
+  release()
+  await waitForMessage(phone, '操作成功')
+  await phone.top.getByRole('article').filter({ hasText: leaveRequest }).waitFor({ state: 'detached' })
 })
 
 const purchase = '/bizs/run_purchase/functions/purchase-'
 /** Somebody changes the newest purchase on his own phone. */
 async function editPurchase(phone: Phone, values: Record<string, string>) {
   const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const [record] = (await asks<Required<PagedReply<FormDataRecord>>>(phone, `${purchase}list/excuter`, newest)).aaData
+  const [record] = (await callServer<Required<PagedReply<FormDataRecord>>>(phone, `${purchase}list/excuter`, newest)).aaData
   const { id, version } = record!
   const formElements = Object.entries({ id: id!, ...values }).map(([un, value]) => ({ un, sv: value, rv: value }))
   const formData = JSON.stringify({ version, formElements })
-  await asks(phone, `${purchase}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
+  await callServer(phone, `${purchase}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
 }
 
 /** A purchase that 褚卫东 has to order, and fills in. */
@@ -115,7 +115,7 @@ async function openOrder() {
   await openTodo(phone, /采购下单/)
   const contact = phone.top.getByLabel('供应商联系人', { exact: true })
   await contact.fill('吴经理')
-  return { phone, contact, called: phone.top.getByLabel('供应商电话', { exact: true }) }
+  return { phone, contact, phoneNumber: phone.top.getByLabel('供应商电话', { exact: true }) }
 }
 const submit = async (phone: Phone) => {
   await button(phone, '提交').click()
@@ -125,27 +125,27 @@ const submit = async (phone: Phone) => {
 }
 
 test('whoever hands on a record that somebody has changed meanwhile gets both changes into his form, and submits them', async () => {
-  const { phone, contact, called } = await openOrder()
+  const { phone, contact, phoneNumber } = await openOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
   // What can't be read is not called unchanged.
-  await phone.control('fault', { ...handle('purchase'), method: 'GET', break: 'before' })
+  await phone.control('fault', { ...handlerPath('purchase'), method: 'GET', break: 'before' })
   await submit(phone)
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await button(phone, '确定').click()
   await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
   await button(phone, '知道了').click()
   await phone.top.getByText('周五前到货').waitFor()
-  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+  expect([await contact.inputValue(), await phoneNumber.inputValue()]).toEqual(['吴经理', '13900001111'])
   await submit(phone)
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
 test('the draft of a to-do shows the record of today, and over it what its user had changed', async () => {
-  const { phone, contact, called } = await openOrder()
-  const before = await called.inputValue()
+  const { phone, contact, phoneNumber } = await openOrder()
+  const before = await phoneNumber.inputValue()
   const save = async () => {
     await choose(phone, '保存草稿')
-    await says(phone, '操作成功')
+    await waitForMessage(phone, '操作成功')
   }
   const reopen = async (remark: string) => {
     await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
@@ -155,7 +155,7 @@ test('the draft of a to-do shows the record of today, and over it what its user 
   await save()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
   await reopen('周五前到货')
-  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+  expect([await contact.inputValue(), await phoneNumber.inputValue()]).toEqual(['吴经理', '13900001111'])
 
   // A server may drop what it doesn't know: then all that he may write is taken for his.
   await phone.page.route(/bpmDraftss/, (call) =>
@@ -171,9 +171,9 @@ test('the draft of a to-do shows the record of today, and over it what its user 
   await reopen('周四前到货')
   await phone.top.getByText('单据中保留了您在草稿中填写的内容').waitFor()
   await button(phone, '知道了').click()
-  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+  expect([await contact.inputValue(), await phoneNumber.inputValue()]).toEqual(['吴经理', '13900001111'])
   await submit(phone)
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
 })
 
 test('whoever approves a record that somebody has changed meanwhile sees the new one first, and his opinion stays', async () => {
@@ -185,7 +185,7 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
   await editPurchase(phone, { inputbox1: '改为进口轴承' })
 
   await button(phone, '确定').click()
-  await says(phone, '单据内容已有变化，请核对后再处理')
+  await waitForMessage(phone, '单据内容已有变化，请核对后再处理')
   await phone.top.getByText('改为进口轴承').first().waitFor()
   expect((await todos(phone))[0]!.id).toBe(todo!.id)
   await button(phone, '批准').click()
@@ -204,14 +204,14 @@ test('of several to-dos none is approved whose card says something else than its
   await editPurchase(phone, { inputbox1: '改为进口轴承' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '待办内容已有变化，请核对后再处理')
+  await waitForMessage(phone, '待办内容已有变化，请核对后再处理')
   await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
 })
 
 test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
-  const [todo] = (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { ...all, systemid: 'dranokeliv' })).aaData
+  const [todo] = (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, { ...listQuery, systemid: 'dranokeliv' })).aaData
   const [taskId] = Object.keys(todo!.data.taskMap!)
   const { taskMap: _, ...keys } = todo!.data
   await phone.open('/pages/enterprise/affair/manage', { state: 0, ...keys, taskId, messageId: todo!.id, systemid: todo!.sysId })
@@ -232,7 +232,7 @@ test('an affair of her other enterprise: files go there, its flow can be looked 
   await phone.control('fault', { path: 'taksReply/deleteMessage', break: 'after' })
   await phone.control('fault', { path: 'bpmRun/taskOpinion/{0}', break: 'before' })
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await phone.top.getByText('哪天回来？').waitFor({ state: 'detached' })
   await phone.page.getByText('没有收到服务器的答复，请重试').waitFor({ state: 'detached' })
   await button(phone, '查看流程').click()
@@ -242,9 +242,9 @@ test('an affair of her other enterprise: files go there, its flow can be looked 
 
 test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone, '同意，交接好手上的工作')
-  await phone.control('fault', { ...save, code: 40103 })
+  await phone.control('fault', { ...saveRequest, code: 40103 })
   await button(phone, '确定').click()
   await phone.top.getByText('账号密码登录').waitFor()
   await phone.top.getByRole('checkbox').click()
@@ -257,10 +257,14 @@ test('the login ends in the middle of an opinion: it is still there, and goes ou
 test('a colleague has decided first: the page says so and closes, and the list has one less', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   const { bizId, bpmDefId, instanceId, taskId, taskMap, bpmDoneFunctionId } = todo!.data
   const task = { instanceId, taskId: taskId || Object.keys(taskMap!)[0], messageId: todo!.id, subBpmDefId: bpmDefId }
-  await asks(phone, `/bizs/run_${bizId}/functions/${bpmDoneFunctionId}/excuter`, { method: 'POST', acture: save.command, ...task })
+  await callServer(phone, `/bizs/run_${bizId}/functions/${bpmDoneFunctionId}/excuter`, {
+    method: 'POST',
+    acture: saveRequest.command,
+    ...task,
+  })
   await button(phone, '批准').click()
   await phone.top.getByText(/已处理/).waitFor()
   await button(phone, '确认').click()
@@ -271,7 +275,7 @@ test('a colleague has decided first: the page says so and closes, and the list h
 test('a colleague decides while an opinion is typed: whoever has read of it is back in the list, without a question', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone)
   await phone.control('affair', { affair: id, does: 'back' })
   await button(phone, '确定').click()
@@ -282,7 +286,7 @@ test('a colleague decides while an opinion is typed: whoever has read of it is b
 
 test('the next to-do opens in place, and none of it is left from the one before', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone, '同意')
   await button(phone, '确定').click()
   const [next] = await todos(phone)
@@ -299,7 +303,7 @@ test('the next to-do opens in place, and none of it is left from the one before'
 
 test('one affair above another: a step of the upper one leaves the lower one as it was', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, leave)
+  await openTodo(phone, leaveRequest)
   await approve(phone, '给请假的意见')
   await openTodo(phone, /费用报销.*(会签|审批)/)
   await approve(phone, '给出差的意见')
@@ -323,11 +327,11 @@ test('what is typed while a form is checked is not taken; of a start without an 
   const reason = phone.top.getByLabel('请假事由')
   await reason.fill('陪家人体检')
   await phone.top.getByRole('button', { name: '年假' }).click()
-  const answer = await hold(phone, /nextNodeInfo/)
+  const release = await holdRequests(phone, /nextNodeInfo/)
   await button(phone, '发起').click()
   await reason.focus()
   await phone.page.keyboard.type('，改期')
-  answer()
+  release()
   await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')
   expect(await reason.inputValue()).toBe('陪家人体检')
 
@@ -336,22 +340,22 @@ test('what is typed while a form is checked is not taken; of a start without an 
   await pause(phone)
   await button(phone, '确定').click()
   await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
-  await says(phone, '没有收到服务器的答复，可能已经提交成功，请到“已发起”核实')
+  await waitForMessage(phone, '没有收到服务器的答复，可能已经提交成功，请到“已发起”核实')
   await phone.control('fault', { ...create, break: 'after' })
   await button(phone, '确定').click()
   await phone.page.getByRole('button', { name: '再次提交' }).click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
 })
 
 /** The form was another one when it was opened. */
-async function openWithout(phone: Phone, field: string) {
-  const opened = /functions\/leave-start\/excuter.*dataCreateFunctionShowBpmDef/
-  await phone.page.route(opened, async (call) => {
+async function openFormWithoutField(phone: Phone, field: string) {
+  const definitionRequest = /functions\/leave-start\/excuter.*dataCreateFunctionShowBpmDef/
+  await phone.page.route(definitionRequest, async (call) => {
       const response = await call.fetch()
-      const answer = await response.json()
-      const { formDefinition } = answer.data
+      const body = await response.json()
+      const { formDefinition } = body.data
       formDefinition.formElements = formDefinition.formElements.filter((it: object) => !JSON.stringify(it).includes(field))
-      await call.fulfill({ response, json: answer })
+      await call.fulfill({ response, json: body })
   }, { times: 1 }) // prettier-ignore
   await phone.open('/pages/enterprise/affair/manage', newLeave)
 }
@@ -359,41 +363,41 @@ async function openWithout(phone: Phone, field: string) {
 test('a field that is required since an affair was opened can be filled in, and nothing that was typed is lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  await openWithout(phone, '请假事由')
+  await openFormWithoutField(phone, '请假事由')
   await typeNumber(phone, '请假天数', '3')
   const kind = top.getByRole('button', { name: '年假' })
   await kind.click()
-  const answer = await hold(phone, /dataCreateFunctionShowBpmDef/)
+  const release = await holdRequests(phone, /dataCreateFunctionShowBpmDef/)
   await button(phone, '发起').click()
   const refusal = page.getByRole('dialog').filter({ hasText: '「请假事由」不能为空' })
   await refusal.getByRole('button').click()
-  answer()
+  release()
   await top.getByLabel('请假事由').fill('陪家人体检')
   expect(await top.getByLabel('请假天数').innerText()).toContain('3')
   await button(phone, '发起').click()
   await top.getByRole('textbox', { name: '留言' }).waitFor()
   await pause(phone)
   await button(phone, '确定').click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
 })
 
 test('a form with a new choice takes what is typed once that has its options', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openWithout(phone, '请假类型')
+  await openFormWithoutField(phone, '请假类型')
   const reason = phone.top.getByLabel('请假事由')
   await reason.fill('陪家人')
   await typeNumber(phone, '请假天数', '3')
-  const answer = await hold(phone, /sys_enum/)
-  const asked = phone.page.waitForRequest(/sys_enum/)
+  const release = await holdRequests(phone, /sys_enum/)
+  const requestSent = phone.page.waitForRequest(/sys_enum/)
   await button(phone, '发起').click()
   await phone.page.getByRole('dialog').filter({ hasText: '「请假类型」不能为空' }).getByRole('button').click()
-  await asked
+  await requestSent
   await tapOn(phone, reason)
   await phone.page.keyboard.type('体检')
-  const seen = await reason.inputValue()
-  answer()
+  const valueBefore = await reason.inputValue()
+  release()
   await phone.top.getByRole('button', { name: '年假' }).click()
-  expect(await reason.inputValue()).toBe(seen)
+  expect(await reason.inputValue()).toBe(valueBefore)
   await reason.fill('陪家人体检')
 })
 
@@ -401,23 +405,23 @@ test('a revocation whose answer got lost is found, and the list below shows it',
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 2 })
-  const newest = phone.top.locator('.kolt-paging:not(.away) article').first()
+  const newest = phone.top.locator('.kolt-paging:not(.inactive) article').first()
   await newest.getByRole('button').click()
   const command = 'dataDoneFunctionStopBpmData'
   await phone.control('fault', { path: 'excuter', command, break: 'after' })
-  const answer = await hold(phone, /excuter/, { word: command })
+  const release = await holdRequests(phone, /excuter/, { word: command })
   await choose(phone, '撤销')
   await button(phone, '确认').click()
-  await says(phone, '正在撤销…')
-  answer()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '正在撤销…')
+  release()
+  await waitForMessage(phone, '操作成功')
   await newest.getByText('已撤销').waitFor()
 })
 
 test('attachments of a finished affair are stored once; leaving while one is on its way asks', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
-  await phone.top.locator('.kolt-paging:not(.away) article').first().getByRole('button').click()
+  await phone.top.locator('.kolt-paging:not(.inactive) article').first().getByRole('button').click()
   const add = async () => {
     await button(phone, '上传附件').click()
     const chooser = phone.page.waitForEvent('filechooser')
@@ -431,7 +435,7 @@ test('attachments of a finished affair are stored once; leaving while one is on 
   await phone.top.getByText('紧急程度').first().waitFor()
   expect(await phone.top.getByText('补充说明.txt').count()).toBe(1)
 
-  await hold(phone, /\/space\/\?/)
+  await holdRequests(phone, /\/space\/\?/)
   await add()
   await phone.page.getByText('上传中').first().waitFor()
   await phone.page.goBack()
@@ -448,14 +452,14 @@ test('a draft is saved with the sums that are still on their way', async () => {
   await typeNumber(phone, '金额', '120')
   await button(phone, '保存').click()
   await phone.top.locator('.form-row', { hasText: '合计金额' }).getByText('120.00').waitFor()
-  const answer = await hold(phone, /excuter/, { word: 'pageCalculate' })
+  const release = await holdRequests(phone, /excuter/, { word: 'pageCalculate' })
   await phone.top.locator('tbody').getByRole('checkbox').click()
   await button(phone, '删除').click()
   await button(phone, '确认').click()
   await choose(phone, '保存草稿')
-  await says(phone, '正在保存草稿…')
+  await waitForMessage(phone, '正在保存草稿…')
   const draft = phone.page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('bpmDraftss'))
-  answer()
+  release()
   const { formElements } = JSON.parse(new URLSearchParams((await draft).postData()!).get('formData')!)
   expect(formElements).toContainEqual({ un: 'number4', sv: '0.00', rv: '0.00' })
 })
@@ -463,16 +467,16 @@ test('a draft is saved with the sums that are still on their way', async () => {
 test('a draft that could not be found again after its first save is still the same one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
-  const drafts = '**/bpmDraftss/?*'
-  await phone.page.route(drafts, (route) => (route.request().method() === 'GET' ? route.abort() : route.continue()))
+  const draftUrl = '**/bpmDraftss/?*'
+  await phone.page.route(draftUrl, (route) => (route.request().method() === 'GET' ? route.abort() : route.continue()))
   for (const reason of ['陪家人体检', '陪家人体检，当天来回']) {
     await phone.top.getByLabel('请假事由').fill(reason)
     await choose(phone, '保存草稿')
-    await says(phone, '操作成功')
-    await phone.page.unroute(drafts)
+    await waitForMessage(phone, '操作成功')
+    await phone.page.unroute(draftUrl)
     await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
   }
-  expect((await asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
+  expect((await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
 })
 
 test('a draft that another phone has saved meanwhile is neither sent off nor replaced without a question', async () => {
@@ -484,12 +488,12 @@ test('a draft that another phone has saved meanwhile is neither sent off nor rep
   }
   await phone.top.getByRole('button', { name: '年假' }).click()
   await save(phone, '陪家人体检')
-  await says(phone, '操作成功')
-  const other = await openPhone({ as: '李敏', beside: phone })
+  await waitForMessage(phone, '操作成功')
+  const other = await openPhone({ as: '李敏', sameServerAs: phone })
   await other.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await other.top.getByRole('article').getByRole('button').click()
   await save(other, '陪家人体检，在上海')
-  await says(other, '操作成功')
+  await waitForMessage(other, '操作成功')
 
   await button(phone, '发起').click()
   await pause(phone)
@@ -503,53 +507,53 @@ test('a draft that another phone has saved meanwhile is neither sent off nor rep
   await save(phone, '陪家人体检，三天')
   await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/{0}/info', break: 'after' })
   await phone.page.getByRole('button', { name: '继续' }).click()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   // What it has saved itself is no change, though it doesn't know of it.
   await save(phone, '陪家人体检，四天')
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
 })
 
 test('a draft that was sent off on another phone is not started a second time without a question, and can be saved anew', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const drafts = async () => (await asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
+  const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
   await phone.top.getByRole('button', { name: '年假' }).click()
   await choose(phone, '保存草稿')
-  await says(phone, '操作成功')
-  const forget = async () => {
-    const [draft] = await drafts()
-    await asks(phone, `/bpm/run_drafts/bpmDraftss/${draft!.id}`, { method: 'POST' })
+  await waitForMessage(phone, '操作成功')
+  const deleteDraft = async () => {
+    const [draft] = await loadDrafts()
+    await callServer(phone, `/bpm/run_drafts/bpmDraftss/${draft!.id}`, { method: 'POST' })
   }
-  await forget()
+  await deleteDraft()
   await choose(phone, '保存草稿')
-  await expect.poll(async () => (await drafts()).length).toBe(1)
+  await expect.poll(async () => (await loadDrafts()).length).toBe(1)
   await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
 
-  const sent: (string | null)[] = []
+  const sentDraftIds: (string | null)[] = []
   phone.page.on('request', (request) => {
     const data = new URLSearchParams(request.postData() ?? '')
-    if (data.get('acture') === 'dataCreateFunctionSaveBpmData') sent.push(data.get('draftId'))
+    if (data.get('acture') === 'dataCreateFunctionSaveBpmData') sentDraftIds.push(data.get('draftId'))
   })
   await button(phone, '发起').click()
   await pause(phone)
-  const start = async (answer: string) => {
+  const start = async (buttonName: string) => {
     await button(phone, '确定').click()
     await phone.page.getByText('草稿已不存在，可能已在其他设备上发起').waitFor()
-    await phone.page.getByRole('button', { name: answer }).click()
+    await phone.page.getByRole('button', { name: buttonName }).click()
   }
   await start('取消')
-  await forget()
+  await deleteDraft()
   await start('再次发起')
-  await says(phone, '操作成功')
-  expect(sent).toEqual([null])
+  await waitForMessage(phone, '操作成功')
+  expect(sentDraftIds).toEqual([null])
 })
 
 test('a draft keeps what was typed and is sent from there', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const issued = () => asks<Required<PagedReply<IssuedAffair>>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
-  const drafts = () => asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')
-  const before = (await issued()).aaData.length
+  const loadIssued = () => callServer<Required<PagedReply<IssuedAffair>>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
+  const loadDrafts = () => callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')
+  const before = (await loadIssued()).aaData.length
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
   await phone.top.getByText('紧急程度').last().click()
@@ -557,14 +561,14 @@ test('a draft keeps what was typed and is sent from there', async () => {
   await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
   await button(phone, '更多操作').click()
   await button(phone, '保存草稿').click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await phone.top.getByLabel('请假事由').fill('陪家人体检，当天来回')
   await button(phone, '更多操作').click()
-  const changed = phone.page.waitForResponse((answer) => answer.url().includes('/info?'))
+  const responseReceived = phone.page.waitForResponse((response) => response.url().includes('/info?'))
   await button(phone, '保存草稿').click()
-  await changed
+  await responseReceived
   await button(phone, '返回').click()
-  expect((await drafts()).aaData).toHaveLength(1)
+  expect((await loadDrafts()).aaData).toHaveLength(1)
 
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await phone.top.getByRole('article').getByRole('button').click()
@@ -574,21 +578,21 @@ test('a draft keeps what was typed and is sent from there', async () => {
   await button(phone, '发起').click()
   await pause(phone)
   await button(phone, '确定').click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  expect([(await issued()).aaData.length, (await drafts()).aaData.length]).toEqual([before + 1, 0])
+  expect([(await loadIssued()).aaData.length, (await loadDrafts()).aaData.length]).toEqual([before + 1, 0])
 })
 
 test('whoever goes on without waiting on a slow line starts one affair, with all that he has entered', async () => {
-  const phone = await openPhone({ as: '李敏', line: 'expense' })
+  const phone = await openPhone({ as: '李敏', delaySeed: 'expense' })
   const { top, page } = phone
   const tap = (target: Locator) => tapOn(phone, target)
-  const sent: { opinion: string | null; total?: string }[] = []
+  const sentForms: { opinion: string | null; total?: string }[] = []
   page.on('request', (request) => {
     const data = new URLSearchParams(request.postData() ?? '')
     if (data.get('acture') !== 'dataCreateFunctionSaveBpmData') return
     const { formElements } = JSON.parse(data.get('formDataJson')!) as FormDataRecord
-    sent.push({ opinion: data.get('opinion'), total: formElements.find(({ un }) => un === 'number4')?.rv })
+    sentForms.push({ opinion: data.get('opinion'), total: formElements.find(({ un }) => un === 'number4')?.rv })
   })
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
   await tap(top.getByLabel('报销事由'))
@@ -604,6 +608,6 @@ test('whoever goes on without waiting on a slow line starts one affair, with all
   await page.keyboard.type('请审批')
   await tap(button(phone, '确定'))
   await tap(button(phone, '确定'))
-  await says(phone, '操作成功')
-  expect(sent).toEqual([{ opinion: '请审批', total: '120.00' }])
+  await waitForMessage(phone, '操作成功')
+  expect(sentForms).toEqual([{ opinion: '请审批', total: '120.00' }])
 })

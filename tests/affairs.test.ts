@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
-import { asFilters, countText, draftRow, issuedRow, messageRow, openParams, sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
+import {
+  splitTags,
+  countText,
+  draftRow,
+  issuedRow,
+  messageRow,
+  openParams,
+  formatRelativeTime,
+} from '../src/pages/enterprise/affair/lists/rows'
 import { openPhone, type Phone } from './phone'
-import { button, hold, isUnsure, says, tapOn } from './steps'
+import { button, holdRequests, waitForUnknownResult, waitForMessage, tapOn } from './steps'
 
 test.each([
   ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
@@ -25,16 +33,16 @@ test.each([
 })
 
 test('filters, counters and times as people read them', () => {
-  expect(asFilters(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
+  expect(splitTags(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
   expect([undefined, 0, 99, 100].map(countText)).toEqual(['', '(0)', '(99)', '(99+)'])
   const now = new Date('2026-01-01T00:30:00')
   const times = ['2026-01-01 00:10:00', '2025-12-31 23:59:00', '2025-12-30 08:00:00', '']
-  expect(times.map((time) => sinceWhen(time, now))).toEqual(['今天 00:10', '昨天 23:59', '2025-12-30', ''])
+  expect(times.map((time) => formatRelativeTime(time, now))).toEqual(['今天 00:10', '昨天 23:59', '2025-12-30', ''])
 })
 
 const affairList = '/affair/affairs/org'
 const tab = (phone: Phone, name: string) => phone.top.getByRole('tab', { name })
-const cards = (phone: Phone) => phone.top.locator('.kolt-paging:not(.away) article')
+const cards = (phone: Phone) => phone.top.locator('.kolt-paging:not(.inactive) article')
 const titles = (phone: Phone) => cards(phone).getByRole('heading').allTextContents()
 const countIn = async (phone: Phone, name: string) => Number(/\((\d+)/.exec(await tab(phone, name).innerText())?.[1])
 
@@ -48,46 +56,46 @@ async function openAffairs(tabIndex = 0) {
 test('a search narrows its own tab only, though its answer comes when another tab is open', async () => {
   const phone = await openAffairs()
   await expect.poll(async () => (await titles(phone)).length).toBe(await countIn(phone, '待处理'))
-  const all = await titles(phone)
+  const allTitles = await titles(phone)
   await phone.top.getByLabel('搜索').fill('合同。')
   await expect.poll(async () => (await titles(phone)).every((title) => title.includes('合同'))).toBe(true)
   await cards(phone).first().waitFor()
   expect(await countIn(phone, '待处理')).toBe((await titles(phone)).length)
 
   const call = new RegExp(`${affairList}.*${encodeURIComponent('用章')}`)
-  const answer = await hold(phone, call)
-  const [asked, answered] = [phone.page.waitForRequest(call), phone.page.waitForResponse(call)]
+  const release = await holdRequests(phone, call)
+  const [requestSent, responseReceived] = [phone.page.waitForRequest(call), phone.page.waitForResponse(call)]
   await phone.top.getByLabel('搜索').fill('用章')
-  await asked
+  await requestSent
   await tab(phone, '已发起').click()
   await cards(phone).first().waitFor()
   expect(await phone.top.getByLabel('搜索').inputValue()).toBe('')
-  answer()
-  await answered
+  release()
+  await responseReceived
   await tab(phone, '待处理').click()
-  await expect.poll(() => titles(phone)).toEqual(all)
+  await expect.poll(() => titles(phone)).toEqual(allTitles)
 })
 
 test('the filter opens at once and asks for forms and urgency together; the tab counts what is left', async () => {
   const phone = await openAffairs(1)
-  const all = await countIn(phone, '已处理')
+  const totalCount = await countIn(phone, '已处理')
   const drawer = phone.page.getByRole('dialog', { name: '流程筛选' })
   await phone.control('fault', { path: 'app_form_info', break: 'before' })
-  const answer = await hold(phone, /app_form_info/, { times: 1 })
+  const release = await holdRequests(phone, /app_form_info/, { times: 1 })
   await button(phone, '筛选').click()
   await drawer.getByLabel('加载中').waitFor()
-  answer()
+  release()
   await drawer.waitFor({ state: 'hidden' })
   // One of the apps has no process forms.
   await phone.page.route(/app_form_info/, async (call) => {
     const response = await call.fetch()
-    const { data, ...answer } = await response.json()
-    await call.fulfill({ response, json: { ...answer, data: [{ ...data[0], list: null }, ...data.slice(1)] } })
+    const { data, ...envelope } = await response.json()
+    await call.fulfill({ response, json: { ...envelope, data: [{ ...data[0], list: null }, ...data.slice(1)] } })
   })
   await button(phone, '筛选').click()
   for (const tag of ['重要', '紧急']) await phone.page.getByRole('button', { name: tag, exact: true }).click()
   await phone.page.getByRole('button', { name: '确定' }).click()
-  await expect.poll(() => countIn(phone, '已处理')).toBeLessThan(all)
+  await expect.poll(() => countIn(phone, '已处理')).toBeLessThan(totalCount)
   expect(await cards(phone).filter({ hasText: '紧急程度：一般' }).count()).toBe(0)
 })
 
@@ -110,17 +118,17 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   await tapOn(phone, cards(phone).nth(1).locator('.d-avatar'))
   await tapOn(phone, cards(phone).nth(2).getByText('流程名称'))
   await phone.top.getByText('已选择3条数据').waitFor()
-  const gone = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
-  await phone.control('affair', { affair: gone, does: 'revoke' })
+  const revokedTitle = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
+  await phone.control('affair', { affair: revokedTitle, does: 'revoke' })
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
   // A server that won't be asked for so many stops nothing.
   await phone.control('fault', { path: affairList, code: 500, msg: '每页最多100条' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
 
-  await says(phone, '已成功处理2条，未成功1条')
-  const left = phone.top.locator('article').filter({ hasText: '需要人工干预' })
-  expect(await left.getByRole('heading').innerText()).toBe(gone)
+  await waitForMessage(phone, '已成功处理2条，未成功1条')
+  const failedCard = phone.top.locator('article').filter({ hasText: '需要人工干预' })
+  expect(await failedCard.getByRole('heading').innerText()).toBe(revokedTitle)
   await button(phone, '返回').click()
   await expect.poll(() => countIn(phone, '已处理')).toBe(before + 2)
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
@@ -140,7 +148,7 @@ test('when nobody can tell what became of several to-dos, none is called unhandl
   for (const fault of [{ delay: 1 }, { break: 'before' }]) await phone.control('fault', { path: affairList, ...fault })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
   await expect.poll(() => countIn(phone, '已处理')).toBe(handled + 1)
 })
@@ -155,15 +163,15 @@ test('whoever leaves while several are being handled comes back to those that ar
   for (const flow of ['请假申请', '设备维修']) await phone.control('startAffair', { as: '周岚', flow })
   await phone.open('/pages/enterprise/affair/index')
   await button(phone, '批量操作').click()
-  for (const place of [0, 1]) await phone.top.getByRole('checkbox').nth(place).click()
-  const answer = await hold(phone, /excuter/, { word: 'batchDataDoneFunctionSaveBpmData' })
+  for (const index of [0, 1]) await phone.top.getByRole('checkbox').nth(index).click()
+  const release = await holdRequests(phone, /excuter/, { word: 'batchDataDoneFunctionSaveBpmData' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.top.getByRole('heading', { name: '批量处理' }).waitFor()
   await button(phone, '返回').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  answer()
-  await says(phone, '已成功处理1条，未成功1条')
+  release()
+  await waitForMessage(phone, '已成功处理1条，未成功1条')
 
   await tapOn(phone, phone.top.getByText('需要人工干预').locator('.d-icon'))
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
@@ -175,21 +183,21 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   const revoked = await start()
   await phone.open('/pages/enterprise/affair/index')
   await cards(phone).first().waitFor()
-  const [todo, done] = [await countIn(phone, '待处理'), await countIn(phone, '已处理')]
-  const [, following = ''] = await cards(phone).getByText('流程名称').locator('+ dd').allInnerTexts()
+  const [todoCount, doneCount] = [await countIn(phone, '待处理'), await countIn(phone, '已处理')]
+  const [, nextTitle = ''] = await cards(phone).getByText('流程名称').locator('+ dd').allInnerTexts()
   const openFirst = () => cards(phone).first().getByRole('button').click()
-  const answer = (name: string) => phone.page.getByRole('button', { name, exact: true }).click()
+  const clickButton = (name: string) => phone.page.getByRole('button', { name, exact: true }).click()
 
   await phone.control('affair', { affair: revoked.id, does: 'revoke' })
   await openFirst()
   await phone.page.getByRole('dialog').getByText('流程已被发起人撤销').waitFor()
   expect(await phone.top.getByText('重新加载').count()).toBe(0)
-  await answer('确认')
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todo - 1)
+  await clickButton('确认')
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
 
   await start()
   await tab(phone, '已发起').click()
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todo)
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount)
   await tab(phone, '待处理').click()
   await cards(phone).first().getByText('部门主管审批').waitFor()
   await openFirst()
@@ -197,12 +205,12 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   for (const step of ['批准', '已阅']) {
     await button(phone, step).click()
     await button(phone, '确定').click()
-    await answer('继续')
+    await clickButton('继续')
   }
-  await phone.top.getByRole('heading', { name: following }).waitFor()
+  await phone.top.getByRole('heading', { name: nextTitle }).waitFor()
   await button(phone, '返回').click()
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todo - 1)
-  await expect.poll(() => countIn(phone, '已处理')).toBe(done + 1)
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
+  await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 1)
 })
 
 test('whoever has only read an affair comes back to a list that follows his colleagues, and keeps what he ticks meanwhile', async () => {
@@ -211,11 +219,11 @@ test('whoever has only read an affair comes back to a list that follows his coll
   await cards(phone).first().getByRole('button').click()
   await tab(phone, '紧急程度').waitFor()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
-  const answer = await hold(phone, /\/affair\/affairs\/org/)
+  const release = await holdRequests(phone, /\/affair\/affairs\/org/)
   await button(phone, '返回').click()
   await button(phone, '批量操作').click()
   await phone.top.getByRole('checkbox').first().click()
-  answer()
+  release()
   await expect.poll(() => countIn(phone, '待处理')).toBe(before + 1)
   await phone.top.getByText('已选择1条数据').waitFor()
 })
@@ -225,44 +233,44 @@ test('whoever has decided is at the top of his to-dos at once, and what he scrol
   const before = await countIn(phone, '待处理')
   await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
   await button(phone, '批准').click()
-  const answer = await hold(phone, /\/affair\/affairs\/org/)
+  const release = await holdRequests(phone, /\/affair\/affairs\/org/)
   await button(phone, '确定').click()
   await button(phone, '取消').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  const scroller = phone.top.locator('.kolt-paging:not(.away)')
+  const scroller = phone.top.locator('.kolt-paging:not(.inactive)')
   expect(await scroller.evaluate((it) => it.scrollTop)).toBe(0)
 
   await scroller.evaluate((it) => (it.scrollTop = 300))
   const card = phone.top.locator('article', { hasText: (await titles(phone))[2] })
-  const place = async () => (await card.boundingBox())!.y
-  const there = await place()
+  const getTop = async () => (await card.boundingBox())!.y
+  const topBefore = await getTop()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
-  answer()
+  release()
   await expect.poll(() => countIn(phone, '待处理')).toBeGreaterThanOrEqual(before)
-  expect(await place()).toBeCloseTo(there, 0)
+  expect(await getTop()).toBeCloseTo(topBefore, 0)
 })
 
 test('drafts are deleted once, though the answer gets lost, and though one of them is gone already', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
-  const elsewhere = <T>(path: string, fields: object) =>
+  const callDraftApi = <T>(path: string, fields: object) =>
     phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path: `/bpm/run_drafts/bpmDraftss${path}`, ...fields })
-  for (let i = 0; i < 4; i++) await elsewhere('', { method: 'POST', ...draft })
+  for (let i = 0; i < 4; i++) await callDraftApi('', { method: 'POST', ...draft })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await button(phone, '批量操作').click()
-  for (const place of [0, 1, 3]) await phone.top.getByRole('checkbox').nth(place).click()
+  for (const index of [0, 1, 3]) await phone.top.getByRole('checkbox').nth(index).click()
   const remove = async () => {
     await button(phone, '删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
-  const { aaData } = await elsewhere<{ aaData: { id: string }[] }>('', { pageSize: 9, pageNum: 1 })
-  await elsewhere('/batch/del', { method: 'POST', ids: aaData[0]!.id })
+  const { aaData } = await callDraftApi<{ aaData: { id: string }[] }>('', { pageSize: 9, pageNum: 1 })
+  await callDraftApi('/batch/del', { method: 'POST', ids: aaData[0]!.id })
   await remove()
-  await says(phone, '草稿不存在')
+  await waitForMessage(phone, '草稿不存在')
   await phone.top.getByText('已选择2条数据').waitFor()
   await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/batch/del', break: 'after' })
   await remove()
-  await says(phone, '删除成功')
+  await waitForMessage(phone, '删除成功')
   await expect.poll(() => countIn(phone, '草稿')).toBe(1)
   await button(phone, '批量操作').waitFor()
 })

@@ -59,14 +59,14 @@ test('what is filled in comes back when the record is read', async () => {
   await page.getByText('数据保存成功').waitFor()
 
   await openRecord(phone, 'showcase', 'everything-show')
-  const shown = async (label: string) => {
+  const readField = async (label: string) => {
     const row = top.locator('.form-row').filter({ has: page.getByText(label, { exact: true }) })
     return (await row.locator('.field-value').innerText()).trim()
   }
   await top.getByText('月底盘点').waitFor()
-  expect(await shown('证件有效期至')).toMatch(/^2099-/)
+  expect(await readField('证件有效期至')).toMatch(/^2099-/)
   const labels = ['单行文本', '金额大写', '不含税金额', '含税金额', '下拉单选', '多选', '手机号码', '身份证号']
-  expect(await Promise.all(labels.map(shown))).toEqual([
+  expect(await Promise.all(labels.map(readField))).toEqual([
     '月底盘点',
     '壹仟贰佰零伍元叁角',
     '200.00',
@@ -85,9 +85,11 @@ test('what is filled in comes back when the record is read', async () => {
 test('a masked number that one may not change keeps nobody from saving', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/functions\/everything-edit\/(info|excuter)/, async (route) => {
-    const answer = await route.fetch()
-    const body = (await answer.text()).replaceAll('13800000001', '138****0001').replace(/(editable[^}]*?)cell_phone_number1,/, '$1')
-    await route.fulfill({ response: answer, body })
+    const originalResponse = await route.fetch()
+    const body = (await originalResponse.text())
+      .replaceAll('13800000001', '138****0001')
+      .replace(/(editable[^}]*?)cell_phone_number1,/, '$1')
+    await route.fulfill({ response: originalResponse, body })
   })
   await openRecord(phone, 'showcase', 'everything-edit')
   await phone.top.getByText('138****0001').waitFor()

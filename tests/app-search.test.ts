@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { BizApp, BizMenu } from '../src/http/groups/bizs'
-import { findApps } from '../src/pages/enterprise/application-center-search/finding'
+import { findApps } from '../src/pages/enterprise/application-center-search/find-apps'
 import { openPhone, type Phone } from './phone'
 
 const menu = (showName: string, ...children: BizMenu[]) =>
   ({ id: showName, showName, menuType: children.length ? 'Directory' : 'Menu', children }) as BizMenu
 const app = (showName: string, ...menuList: BizMenu[]) => ({ id: showName, showName, menuList }) as BizApp
-const read = ({ showName, menuList = [], children = menuList }: Partial<BizApp & BizMenu>): string =>
-  showName + (children.length ? `(${children.map(read).join(' ')})` : '')
+const toText = ({ showName, menuList = [], children = menuList }: Partial<BizApp & BizMenu>): string =>
+  showName + (children.length ? `(${children.map(toText).join(' ')})` : '')
 
 const apps = [
   app('仓库', menu('入库'), menu('报表', menu('库存'), menu('出库')), menu('盘点')),
@@ -21,8 +21,8 @@ test.each([
   ['库存', '仓库(报表(库存))'],
   ['巡检', '生产(管理(车间(巡检)))'],
   ['crm', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户 线索))'],
-])('what a name holds is found with it, else only what fits: %s', (text, found) => {
-  expect(findApps(apps, text).map(read).join(' ')).toBe(found)
+])('what a name holds is found with it, else only what fits: %s', (text, expected) => {
+  expect(findApps(apps, text).map(toText).join(' ')).toBe(expected)
 })
 
 async function openSearch(phone: Phone) {

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { isUnsure, isUpload, says } from './steps'
+import { waitForUnknownResult, isUpload, waitForMessage } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
-async function receive(phone: Phone, kind: string) {
+async function openApplication(phone: Phone, kind: string) {
   const request = await phone.control<object>('application', { kind })
   await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
 test('a request is refused with a remark, which survives a lost connection; it is decided once', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
-  await receive(phone, 'join')
+  await openApplication(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()
   await phone.top.getByText('15天内不再接受该用户申请该角色').click()
   expect(await button(phone, '通过').isDisabled()).toBe(true)
@@ -20,18 +20,18 @@ test('a request is refused with a remark, which survives a lost connection; it i
   await phone.top.getByLabel('备注').fill('岗位已满')
   await phone.control('fault', { path: '/org/orgunits/join', break: 'before' })
   await button(phone, '提交').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await button(phone, '返回').click()
   await phone.top.getByText('加入组织申请审批').waitFor()
   await button(phone, '拒绝').click()
   expect(await phone.top.getByLabel('备注').inputValue()).toBe('岗位已满')
-  const sent: string[] = []
-  phone.page.on('request', (request) => request.url().includes('/org/orgunits/join') && sent.push(request.postData() ?? ''))
+  const sentBodies: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/org/orgunits/join') && sentBodies.push(request.postData() ?? ''))
   await button(phone, '提交').dblclick()
   await phone.page.getByRole('button', { name: '再次提交' }).dblclick()
-  await says(phone, '数据处理成功')
-  expect(sent).toHaveLength(1)
-  expect(Object.fromEntries(new URLSearchParams(sent[0]))).toMatchObject({
+  await waitForMessage(phone, '数据处理成功')
+  expect(sentBodies).toHaveLength(1)
+  expect(Object.fromEntries(new URLSearchParams(sentBodies[0]))).toMatchObject({
     result: '0',
     again: '1',
     reply: '岗位已满',
@@ -41,16 +41,16 @@ test('a request is refused with a remark, which survives a lost connection; it i
 
 test('a decision without an answer has nothing to do with the next application', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
-  await receive(phone, 'join')
+  await openApplication(phone, 'join')
   await button(phone, '通过').click()
   await phone.control('fault', { path: '/org/orgunits/join', break: 'after' })
   await button(phone, '提交').click()
-  await isUnsure(phone)
-  await receive(phone, 'relation')
+  await waitForUnknownResult(phone)
+  await openApplication(phone, 'relation')
   await phone.top.getByText('关联成为', { exact: true }).waitFor()
   await button(phone, '通过').click()
   await button(phone, '提交').click()
-  await says(phone, '数据处理成功')
+  await waitForMessage(phone, '数据处理成功')
 })
 
 test.each([
@@ -60,11 +60,11 @@ test.each([
   ['settlement', '申请成为'],
 ])('a request of the kind %s is passed', async (kind, label) => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
-  await receive(phone, kind)
+  await openApplication(phone, kind)
   await phone.top.getByText(label, { exact: true }).waitFor()
   await button(phone, '通过').click()
   await button(phone, '提交').click()
-  await says(phone, '数据处理成功')
+  await waitForMessage(phone, '数据处理成功')
 })
 
 test('a link of another platform logs in and leads to a list, in large type and without handing on the token', async () => {
@@ -108,13 +108,13 @@ test('in a page of another site, where no cookie goes along, the files of a reco
   await add.waitFor({ timeout: 30_000 })
   const pictures = form.locator('img[src*="imageShowType=thumb"]')
   await expect.poll(() => pictures.evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth))).toBe(true)
-  const stored = page.waitForResponse((answer) => isUpload(answer.request()))
+  const uploadResponse = page.waitForResponse((response) => isUpload(response.request()))
   const chooser = page.waitForEvent('filechooser')
   await add.click()
   await (
     await chooser
   ).setFiles({ name: '门头.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
-  expect((await stored).status()).toBe(200)
+  expect((await uploadResponse).status()).toBe(200)
 })
 
 test('a link without a login says so', async () => {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold } from './steps'
+import { button, holdRequests } from './steps'
 
-async function act(phone: Phone, file: string, action: string) {
+async function chooseAction(phone: Phone, file: string, action: string) {
   await phone.top.getByRole('button', { name: file, exact: true }).first().click()
   await phone.top.getByText(action, { exact: true }).click()
 }
@@ -10,34 +10,35 @@ async function act(phone: Phone, file: string, action: string) {
 test('a file that cannot be downloaded ends alone, and may be tried again', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
-  const arrive = await hold(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
-  await act(phone, contract, '下载')
-  await act(phone, '报价单.xlsx', '下载')
+  const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
+  await chooseAction(phone, contract, '下载')
+  await chooseAction(phone, '报价单.xlsx', '下载')
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
   await phone.page.route('**/space/gone*', (call) => call.fulfill({ contentType: 'text/html', body: '<!doctype html>请登录' }))
   await phone.page.getByRole('button', { name: '重新下载' }).click()
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
   await phone.page.getByRole('button', { name: '取消' }).click()
-  arrive()
+  release()
   await phone.page.getByText(`${contract}下载完成`).waitFor()
 })
 
 test('whoever logs in while a file is on its way is not asked to open it; it waits for its owner', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
-  const ask = <T>(what: string) => phone.page.evaluate<T>(`import('/src/store/index.ts').then(({ useStore }) => useStore().${what})`)
-  const changeAccount = (id: string) => ask(`setStore('vUserInfo.accountId', '${id}')`)
-  const own = await ask<string>('vUserInfo.accountId')
-  const arrive = await hold(phone, `**/space/${logo}*`)
+  const evaluateStore = <T>(expression: string) =>
+    phone.page.evaluate<T>(`import('/src/store/index.ts').then(({ useStore }) => useStore().${expression})`)
+  const changeAccount = (id: string) => evaluateStore(`setStore('vUserInfo.accountId', '${id}')`)
+  const accountId = await evaluateStore<string>('vUserInfo.accountId')
+  const release = await holdRequests(phone, `**/space/${logo}*`)
   const name = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
-  await act(phone, name, '下载')
+  await chooseAction(phone, name, '下载')
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await rows(phone).getByText(name).waitFor()
   await changeAccount('another')
   await phone.top.getByText('暂无内容').waitFor()
-  arrive()
-  await expect.poll(() => ask('vFileDownloading.length')).toBe(0)
+  release()
+  await expect.poll(() => evaluateStore('vFileDownloading.length')).toBe(0)
   expect(await phone.page.getByRole('alertdialog').count()).toBe(0)
-  await changeAccount(own)
+  await changeAccount(accountId)
   await rows(phone).getByText(name).waitFor()
 })
 
@@ -72,9 +73,9 @@ test.each([
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('上传附件').click()
   await (await chooser).setFiles({ name: `${charset}.txt`, mimeType: 'text/plain', buffer })
-  const opened = phone.page.waitForEvent('popup')
-  await act(phone, `${charset}.txt`, '预览')
-  await (await opened).getByText('订单 7').waitFor()
+  const previewPage = phone.page.waitForEvent('popup')
+  await chooseAction(phone, `${charset}.txt`, '预览')
+  await (await previewPage).getByText('订单 7').waitFor()
 })
 
 const logo = 'pic_logo_buildings-2_5r6E5rmW57K-5a-G'
@@ -94,11 +95,11 @@ const rows = (phone: Phone) => phone.top.getByRole('listitem')
 
 test('of many downloads one breaks off alone, and equal names lie side by side', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
-  const arrive = await hold(phone, `**/space/${logo}*`)
-  await act(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
+  const release = await holdRequests(phone, `**/space/${logo}*`)
+  await chooseAction(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
   await downloadAll(phone)
   await phone.page.getByText('《合同.pdf》文件已在下载中').waitFor()
-  arrive()
+  release()
   await rows(phone).filter({ hasText: '报价单.xlsx' }).getByText('下载失败').waitFor()
   await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
   expect(await phone.top.getByText('已下载（点击预览）').count()).toBe(3)
@@ -121,18 +122,18 @@ test('a full phone says so; downloads go on behind a closed page, and 取消 end
   await downloadAll(phone)
   await rows(phone).first().getByText('下载失败，手机存储空间不足').waitFor()
 
-  const arrive = await hold(phone, `**/space/${logo}*`)
+  const release = await holdRequests(phone, `**/space/${logo}*`)
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.page.goBack()
   await rows(phone).first().waitFor({ state: 'detached' })
-  arrive()
+  release()
   await phone.page.getByText('2个文件下载失败').waitFor()
 
   const others = files.map((file) => ({ ...file, fileRefId: `${file.fileRefId}2` }))
-  await hold(phone, /\/space\/[^/?]+2(\?|$)/)
-  const begun = phone.page.waitForRequest(/\/space\/[^/?]+2(\?|$)/)
+  await holdRequests(phone, /\/space\/[^/?]+2(\?|$)/)
+  const requestSent = phone.page.waitForRequest(/\/space\/[^/?]+2(\?|$)/)
   await downloadAll(phone, others)
-  await begun
+  await requestSent
   await phone.top.getByRole('button', { name: '取消' }).click()
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await expect
@@ -163,7 +164,7 @@ test('files go with the person, not with the phone number; those of an older app
     await rows(phone).filter({ hasText: '合同.pdf' }).getByText('下载失败').waitFor()
     await button(phone, '返回').click()
   }
-  await phone.enter('王强')
+  await phone.logInAs('王强')
   await phone.page.locator('.page').first().waitFor()
   await openFiles('13800000001')
   await phone.top.getByText('暂无内容').waitFor()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, says } from './steps'
+import { button, holdRequests, waitForMessage } from './steps'
 
 const excuter = (fn: string, biz = 'crm') => `/bizs/run_${biz}/functions/${fn}/excuter`
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
@@ -20,87 +20,87 @@ async function browseVisits({ lists = true } = {}) {
   await phone.top.getByText(codes[0]!, { exact: true }).waitFor()
   return { phone, codes, names, ids: aaData.map(({ id }) => id) }
 }
-const next = (phone: Phone) => button(phone, '下一条').click()
-const shows = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
+const openNextRecord = (phone: Phone) => button(phone, '下一条').click()
+const waitForText = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
 test('nothing can be done while the next record is on its way or has not come; what is deleted then is the one on the screen', async () => {
   const { phone, codes, names, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
-  const deleted: string[] = []
+  const deletedIds: string[] = []
   phone.page.on('request', (request) => {
     const data = new URLSearchParams(request.postData() ?? '')
-    if (data.get('acture') === 'dataDeleteFunctionFormData') deleted.push(data.get('dataId')!)
+    if (data.get('acture') === 'dataDeleteFunctionFormData') deletedIds.push(data.get('dataId')!)
   })
   await more.waitFor()
-  const answer = await hold(phone, `**${excuter('visit-show')}*`)
-  const draw = await hold(phone, '**/sys_enum/batch*')
-  await next(phone)
+  const release = await holdRequests(phone, `**${excuter('visit-show')}*`)
+  const releaseLists = await holdRequests(phone, '**/sys_enum/batch*')
+  await openNextRecord(phone)
   await phone.page.getByText('正在重新获取数据').waitFor()
   expect(await more.count()).toBe(0)
-  const asksForLists = phone.page.waitForRequest('**/sys_enum/batch*')
-  answer()
-  await asksForLists
-  await shows(phone, codes[0]!)
+  const listsRequested = phone.page.waitForRequest('**/sys_enum/batch*')
+  release()
+  await listsRequested
+  await waitForText(phone, codes[0]!)
   expect(await more.count()).toBe(0)
-  draw()
-  await shows(phone, codes[1]!)
+  releaseLists()
+  await waitForText(phone, codes[1]!)
 
   await phone.control('fault', { path: excuter('visit-show'), break: 'before' })
-  await next(phone)
+  await openNextRecord(phone)
   await button(phone, '重新加载').waitFor()
   expect(await more.count()).toBe(0)
-  await next(phone)
-  await shows(phone, codes[3]!)
+  await openNextRecord(phone)
+  await waitForText(phone, codes[3]!)
 
   await more.click()
   await phone.top.getByRole('dialog').getByText('删除').click()
   await phone.page.getByRole('alertdialog').getByText(names[3]!).waitFor()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '删除成功')
-  await shows(phone, codes[4]!)
-  expect(deleted).toEqual([ids[3]])
+  await waitForMessage(phone, '删除成功')
+  await waitForText(phone, codes[4]!)
+  expect(deletedIds).toEqual([ids[3]])
 })
 
 test('whoever taps another record while the page of the first one is still on its way gets the other one', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const code = await hold(phone, '**/enterprise-form-page-index-*.js')
+  const releaseCode = await holdRequests(phone, '**/enterprise-form-page-index-*.js')
   await phone.open('/pages/enterprise/form-list/index', visits)
   const cards = phone.top.locator('article')
-  const ways = phone.top.getByRole('button', { name: '打开' })
-  await ways.nth(1).waitFor()
+  const openButtons = phone.top.getByRole('button', { name: '打开' })
+  await openButtons.nth(1).waitFor()
   // Before the veil of a slow line comes, however busy the machine is.
-  await ways.evaluateAll(([first, second]) => [second, first].forEach((way) => (way as HTMLElement).click()))
+  await openButtons.evaluateAll(([first, second]) => [second, first].forEach((openButton) => (openButton as HTMLElement).click()))
   const name = await cards.nth(0).getByRole('heading').innerText()
-  code()
+  releaseCode()
   await phone.top.getByLabel('更多操作').waitFor()
   await phone.top.getByText(name).first().waitFor()
 })
 
 test('whoever goes on while a record is being deleted stays with the next one', async () => {
   const { phone, codes } = await browseVisits()
-  const answer = await hold(phone, `**${excuter('visit-remove')}*`)
+  const release = await holdRequests(phone, `**${excuter('visit-remove')}*`)
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('删除').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.locator('.page.sending:not([inert])').waitFor()
-  await next(phone)
-  await shows(phone, codes[1]!)
-  answer()
-  await says(phone, '删除成功')
+  await openNextRecord(phone)
+  await waitForText(phone, codes[1]!)
+  release()
+  await waitForMessage(phone, '删除成功')
   await phone.page.waitForTimeout(500)
-  await shows(phone, codes[1]!)
+  await waitForText(phone, codes[1]!)
 })
 
 test('a record that a colleague has deleted is passed over by the next tap', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }
   await phone.control('act', { ...colleague, acture: 'dataDeleteFunctionFormData', dataId: ids[1], proceed: true })
-  await next(phone)
+  await openNextRecord(phone)
   await phone.top.getByText('数据不存在').waitFor()
-  await next(phone)
-  await shows(phone, codes[2]!)
+  await openNextRecord(phone)
+  await waitForText(phone, codes[2]!)
   await button(phone, '上一条').click()
-  await shows(phone, codes[0]!)
+  await waitForText(phone, codes[0]!)
 })
 
 test('whoever approves what a filter has found goes on with the next one of it', async () => {
@@ -113,21 +113,21 @@ test('whoever approves what a filter has found goes on with the next one of it',
   await phone.top.getByText('找到 2 条').waitFor()
   const reasons = await phone.top.locator('article h3').allInnerTexts()
   await button(phone, '打开').first().click()
-  await shows(phone, reasons[0]!)
+  await waitForText(phone, reasons[0]!)
   await phone.top.getByLabel('更多操作').click()
   const approved = phone.page.waitForResponse(`**${excuter('purchase-show', 'purchase')}*`)
   await phone.top.getByRole('dialog').getByText('批准').click()
   await approved
-  await next(phone)
-  await shows(phone, reasons[1]!)
+  await openNextRecord(phone)
+  await waitForText(phone, reasons[1]!)
 })
 
 test('a record is passed on by a link that runs out when the user says', async () => {
   const { phone } = await browseVisits()
-  const asked: (string | null)[] = []
+  const expiryDays: (string | null)[] = []
   phone.page.on('request', (request) => {
     const { searchParams } = new URL(request.url())
-    if (searchParams.get('acture') === 'share') asked.push(searchParams.get('activeTime'))
+    if (searchParams.get('acture') === 'share') expiryDays.push(searchParams.get('activeTime'))
   })
   await phone.control('fault', { path: excuter('visit-show'), command: 'share', code: 500, msg: '今日分享次数已用完' })
   await phone.top.getByLabel('更多操作').click()
@@ -138,5 +138,5 @@ test('a record is passed on by a link that runs out when the user says', async (
   await phone.top.getByRole('listbox').evaluate((wheel) => wheel.scrollBy(0, 360))
   await button(phone, '确认').click()
   await phone.top.getByAltText('分享海报').waitFor()
-  expect(asked).toEqual(['7', '0'])
+  expect(expiryDays).toEqual(['7', '0'])
 })

@@ -20,8 +20,8 @@ test('a ring adds up what belongs together before it leaves anything out', () =>
     ['2023', 1],
     ['A', 0.3],
   ])
-  const late = recombineData(rows(...Array.from({ length: 300 }, (_, i): [string, number] => [`区${i % 3}`, 1])), 'pie')
-  expect(slices(late)).toEqual([
+  const regionPoints = recombineData(rows(...Array.from({ length: 300 }, (_, i): [string, number] => [`区${i % 3}`, 1])), 'pie')
+  expect(slices(regionPoints)).toEqual([
     ['区0', 100],
     ['区1', 100],
     ['区2', 100],
@@ -48,7 +48,7 @@ test.each([
   ['bar', 100, 4, 62],
   ['bar', 2, 300, 1],
   ['radar', 20, 2, 15],
-] as const)('a %s of %d days with %d values each draws %d whole days', (kind, days, size, drawn) => {
+] as const)('a %s of %d days with %d values each draws %d whole days', (kind, days, size, drawnDays) => {
   const names = Array.from({ length: size }, (_, i) => `区${i}`)
   const dates = [...Array(days).keys()]
   // Region by region, as many servers sort.
@@ -57,8 +57,8 @@ test.each([
   const source =
     kind === 'radar' ? { aaData: byDay, xAxis: ['day'], yAxis: names } : { aaData: byRegion, xAxis: ['day', 'region'], yAxis: ['sum'] }
   const { categories, series } = toSeries(recombineData(source, kind), ['red'])
-  expect(categories).toEqual(dates.slice(0, drawn).map(String))
-  expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(drawn).fill(1)))
+  expect(categories).toEqual(dates.slice(0, drawnDays).map(String))
+  expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(drawnDays).fill(1)))
 })
 
 test('a radar of losses draws them in the middle', () => {

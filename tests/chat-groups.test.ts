@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, isUpload, says } from './steps'
+import { button, holdRequests, isUpload, waitForMessage } from './steps'
 
 async function openAddressBook() {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
@@ -47,17 +47,17 @@ test('a group is made of people from the address book, once, and gets and loses 
   await expect.poll(() => top.getByRole('checkbox', { name: '周岚' }).isDisabled()).toBe(true)
   await button(phone, '已选1人').waitFor()
   await button(phone, '确定').click()
-  await says(phone, '添加成功！')
+  await waitForMessage(phone, '添加成功！')
   await top.getByText('群成员4').waitFor()
   await button(phone, '群名称').click()
   await button(phone, '确认').click()
   await top.getByPlaceholder('请输入内容').fill('三人小组')
   await button(phone, '确认').click()
-  await says(phone, '修改成功！')
+  await waitForMessage(phone, '修改成功！')
   await button(phone, '移除群成员').click()
   await top.getByRole('checkbox', { name: '周岚' }).click()
   await button(phone, '确定(1)').click()
-  await says(phone, '删除成功！')
+  await waitForMessage(phone, '删除成功！')
   await top.getByRole('checkbox', { name: '周岚' }).waitFor({ state: 'detached' })
 
   await phone.page.goBack()
@@ -70,7 +70,7 @@ test('a group is made of people from the address book, once, and gets and loses 
   await top.getByText(/三人小组/).click()
   await top.getByRole('button', { name: /名群成员/ }).click()
   await button(phone, '解散群聊').click()
-  await says(phone, '已解散')
+  await waitForMessage(phone, '已解散')
 })
 
 test('a group that is made while the next one is put together leaves its sheet open', async () => {
@@ -82,7 +82,7 @@ test('a group that is made while the next one is put together leaves its sheet o
   await button(phone, '关闭').click()
   await button(phone, '创建群聊').click()
   await phone.page.context().setOffline(false)
-  await says(phone, '群聊已创建')
+  await waitForMessage(phone, '群聊已创建')
   await choose('周岚')
   await button(phone, '已选1人').waitFor()
 })
@@ -97,7 +97,7 @@ test('whoever has left a group hears that, also when the first answer was lost',
   await button(phone, '退出群聊').click()
   await phone.control('chatFault', { op: 'quitGroup', break: 'after' })
   await button(phone, '直接退出').click()
-  await says(phone, '您已不是群成员！')
+  await waitForMessage(phone, '您已不是群成员！')
   await phone.page.goBack()
   await top.getByRole('status').getByText('您已不是群成员').waitFor()
   expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
@@ -107,7 +107,7 @@ test('whoever has left a group hears that, also when the first answer was lost',
 async function openSettings() {
   const edition = { KOLT_IM: true, NO_IM: false }
   const owner = await openPhone({ as: '李敏', edition })
-  const phone = await openPhone({ as: '王强', edition, beside: owner })
+  const phone = await openPhone({ as: '王强', edition, sameServerAs: owner })
   for (const it of [owner, phone]) {
     await it.open('/pages/im/components/ImConversation/index')
     await it.top.getByText('华东电机交付群', { exact: true }).click()
@@ -122,7 +122,7 @@ test('whoever is removed from a group while he looks at its settings is told so'
   await button(owner, '移除群成员').click()
   await owner.top.getByRole('checkbox', { name: '王强' }).click()
   await button(owner, '确定(1)').click()
-  await says(phone, '您已不是群成员！')
+  await waitForMessage(phone, '您已不是群成员！')
   await expect.poll(() => button(phone, '群名称').isDisabled()).toBe(true)
 })
 
@@ -152,16 +152,16 @@ test('a file goes to the chat in which it was picked; one that was not stored sa
   await button(phone, '更多').click()
   await phone.control('fault', { path: '/space', code: 500 })
   await pick()
-  await says(phone, '上传失败')
-  const store = await hold(phone, /\/space\/\?/)
-  const stored = page.waitForResponse((answer) => isUpload(answer.request()))
+  await waitForMessage(phone, '上传失败')
+  const release = await holdRequests(phone, /\/space\/\?/)
+  const uploadResponse = page.waitForResponse((response) => isUpload(response.request()))
   await button(phone, '没有发送成功，点击重新发送').click()
   await button(phone, '重新发送').click()
   await button(phone, '返回').click()
   await top.getByText('何静', { exact: true }).click()
   await top.getByText('好，我先回复客户').waitFor()
-  store()
-  await stored
+  release()
+  await uploadResponse
   await page.goBack()
   await top.getByText('[文件] 入库单.xlsx').waitFor()
   await top.getByText('何静', { exact: true }).click()

@@ -15,7 +15,7 @@ import { completeMessage, installChatHost, loginIM } from '../src/utils/chat-hos
 
 vi.mock('../src/edition', () => ({ dEnv: {} }))
 
-const turn = () => new Promise((done) => setTimeout(done, 5))
+const waitForTimers = () => new Promise((done) => setTimeout(done, 5))
 
 let opened: [string, Record<string, unknown>?][]
 let calls: Record<string, unknown>
@@ -32,7 +32,7 @@ beforeEach(() => {
 })
 
 /** A page with the mixin; `answers` are those of the server. */
-function page<T>(component: T, answers: Record<string, unknown> = {}, keys: object = {}) {
+function mountPage<T>(component: T, answers: Record<string, unknown> = {}, globals: object = {}) {
   const app = createApp(component as object)
   const group = new Proxy({} as Record<string, unknown>, {
     get: (_, name: string) => async (parameters: unknown) => {
@@ -48,11 +48,11 @@ function page<T>(component: T, answers: Record<string, unknown> = {}, keys: obje
     vCurrentUnit: { mainIdentityId: 'me' },
     vUnits: [{ mainIdentityId: 'me' }, { mainIdentityId: 'other' }, { mainIdentityId: 'third' }],
     vUserInfo: { attributes: { phone: '138', name: '李敏' } },
-    ...keys,
+    ...globals,
   })
   return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof pendingTasks>
 }
-const carrier = defineComponent({ mixins: [pendingTasks], render: () => null })
+const pendingTasksComponent = defineComponent({ mixins: [pendingTasks], render: () => null })
 
 const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x' }, level: { key: 2 }, sysId: 's1' }
 
@@ -63,7 +63,7 @@ test.each([
   ['one of somebody who entrusted the user', { taskMap: { t1: 'friend' } }, 't1'],
   ['none', { taskMap: { t1: 'stranger' } }, undefined],
 ])('an affair opens with %s', async (_, data, taskId) => {
-  await page(carrier, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
+  await mountPage(pendingTasksComponent, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
   expect(opened).toMatchObject([
     ['/pages/enterprise/affair/manage', { state: 0, bizId: 'b1', messageId: 'm1', level: 2, beFrom: 'IM', systemid: 's1', taskId }],
   ])
@@ -71,13 +71,13 @@ test.each([
 })
 
 test('a to-do without a page for phones opens nothing', async () => {
-  await page(carrier).goPending({ ...affair, url: {} })
+  await mountPage(pendingTasksComponent).goPending({ ...affair, url: {} })
   expect(opened).toEqual([])
 })
 
 test('a request goes to the approval page', async () => {
-  await page(carrier).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
-  await turn()
+  await mountPage(pendingTasksComponent).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
+  await waitForTimers()
   expect(opened).toMatchObject([
     ['/pages/bcenterbiz/approval/index', undefined],
     ['message', { id: 'm1', fromPage: 'IM' }],
@@ -85,23 +85,26 @@ test('a request goes to the approval page', async () => {
 })
 
 test('a to-do that carries only its id is asked for', async () => {
-  await page(carrier, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({ id: 'a1', sysId: 's' })
-  await turn()
+  await mountPage(pendingTasksComponent, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({
+    id: 'a1',
+    sysId: 's',
+  })
+  await waitForTimers()
   expect(opened).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
-  await page(carrier).goPending({ id: 'a1', businessType: 'NEW', data: {} })
+  await mountPage(pendingTasksComponent).goPending({ id: 'a1', businessType: 'NEW', data: {} })
   expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })
 
 test('the chat host hears of a login only while somebody is logged in', async () => {
-  const told: unknown[] = []
+  const sentMessages: unknown[] = []
   const $d = {
     api: { im: { getUserSig: async () => ({ userSig: 'sig', appId: 7 }) } },
-    setStore: (_: string, value: unknown) => told.push(value),
+    setStore: (_: string, value: unknown) => sentMessages.push(value),
   }
   const vUserInfo = { attributes: { phone: '138', name: '李敏' } }
   await loginIM($d as never, { vJWT: '', vUserInfo } as never)
   await loginIM($d as never, { vJWT: 'jwt', vUserInfo } as never)
-  expect(told).toMatchObject([
+  expect(sentMessages).toMatchObject([
     { action: 'runAPP' },
     { action: 'runAPP' },
     { subAction: 'login', id: 'JWT=jwt;mobile=138', entity: { userSig: 'sig', txSDKAppId: 7, name: '李敏' } },
@@ -109,9 +112,9 @@ test('the chat host hears of a login only while somebody is logged in', async ()
 })
 
 test('short messages are completed, others go as they are', () => {
-  const joining = { action: 'joinMeeting', id: 'm', imGroupId: 'g' }
-  expect(completeMessage(joining, 'large')).toEqual(joining)
-  expect(completeMessage(joining, 'default', 5)).toEqual({
+  const joinMessage = { action: 'joinMeeting', id: 'm', imGroupId: 'g' }
+  expect(completeMessage(joinMessage, 'large')).toEqual(joinMessage)
+  expect(completeMessage(joinMessage, 'default', 5)).toEqual({
     action: 'startMeeting',
     subAction: 'join',
     id: 'm',
@@ -140,25 +143,25 @@ test('leaving a page that the chat host opened tells it once; other pages never 
     ['', 0],
     [undefined, 0],
   ] as const) {
-    const told: unknown[] = []
-    const $d = { setStore: (_: string, value: unknown) => told.push(value) }
-    const left = page(
+    const sentMessages: unknown[] = []
+    const $d = { setStore: (_: string, value: unknown) => sentMessages.push(value) }
+    const closedPage = mountPage(
       defineComponent({ mixins: [backIMMixin], data: () => ({ fromPage }), render: () => null }),
       {},
       { $d },
     ) as unknown as InstanceType<typeof backIMMixin>
-    left.backToApp()
-    left.backToApp()
-    expect(told).toHaveLength(count)
+    closedPage.backToApp()
+    closedPage.backToApp()
+    expect(sentMessages).toHaveLength(count)
   }
 })
 
 test('the files of chat messages are fetched once and noted after the last one; what the browser has thrown away comes anew', async () => {
-  const fetched: string[] = []
+  const fetchedUrls: string[] = []
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetched.length}`)
+  vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetchedUrls.length}`)
   vi.spyOn(transfer, 'download').mockImplementation(async ({ url }) => {
-    fetched.push(url)
+    fetchedUrls.push(url)
     return { statusCode: url === 'gone' ? 404 : 200, file: new Blob() }
   })
   vi.spyOn(files, 'lostFiles').mockResolvedValue(['thrown away'])
@@ -166,18 +169,18 @@ test('the files of chat messages are fetched once and noted after the last one; 
   const store = reactive({ vIMFileMapping: {} as Record<string, string> })
   installChatFiles(store)
   openChatFiles('138')
-  await turn()
-  const news = [
+  await waitForTimers()
+  const messages = [
     { ID: 'old', url: 'a' },
     { ID: 'new', url: 'b' },
     { ID: 'bad', url: 'gone' },
     { ID: 'none', url: '' },
     { ID: 'lost', url: 'c' },
   ]
-  bus.emit('imFileCache', news)
-  bus.emit('imFileCache', news)
-  await turn()
-  expect(fetched).toEqual(['b', 'gone', 'c'])
+  bus.emit('imFileCache', messages)
+  bus.emit('imFileCache', messages)
+  await waitForTimers()
+  expect(fetchedUrls).toEqual(['b', 'gone', 'c'])
   expect(Object.keys(store.vIMFileMapping)).toEqual(['old', 'new', 'lost'])
   expect(storage.get('chat_file_138_cache.json')).toEqual(store.vIMFileMapping)
   vi.restoreAllMocks()

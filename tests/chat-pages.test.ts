@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, logIn, says } from './steps'
+import { button, holdRequests, logIn, waitForMessage } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
@@ -70,7 +70,7 @@ test('a chat without a login offers one, and then has what was being written', a
   await top.getByRole('button', { name: '设置' }).click()
   await top.getByText('退出登录').click()
   await page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '退出成功')
+  await waitForMessage(phone, '退出成功')
   await phone.open('/pages/im/components/ImChat/index', { conversationID })
   expect(await top.getByRole('textbox').isDisabled()).toBe(true)
   await button(phone, '立即登录').click()
@@ -87,7 +87,7 @@ test('the account on another phone ends the chat here, which says so and goes on
   await top.getByRole('button', { name: /^王强/ }).click()
   await top.getByText('明白', { exact: true }).waitFor()
   await phone.control('chatElsewhere', { name: '李敏' })
-  await says(phone, '您的账户在其他设备上线')
+  await waitForMessage(phone, '您的账户在其他设备上线')
   await button(phone, '在此设备使用').click()
   await top.getByText('明白', { exact: true }).waitFor()
   await top.getByPlaceholder('请输入消息').fill('我回来了')
@@ -104,37 +104,37 @@ test('a long history stands where it was when one comes back to it, loads no mor
   await top.getByText('互动').click()
   await top.getByRole('button', { name: /^周岚/ }).click()
   const list = top.locator('.message-list .scroller')
-  const stand = () => list.evaluate((it) => [it.scrollTop, it.scrollHeight])
-  const settle = async () => {
+  const getScrollState = () => list.evaluate((it) => [it.scrollTop, it.scrollHeight])
+  const waitUntilStill = async () => {
     let before = ''
-    await expect.poll(async () => before === (before = String(await stand())), { interval: 200 }).toBe(true)
+    await expect.poll(async () => before === (before = String(await getScrollState())), { interval: 200 }).toBe(true)
   }
   await top.getByText(/^10000\./).waitFor()
-  for (let fling = 0; fling < 3; fling++) {
+  for (let swipe = 0; swipe < 3; swipe++) {
     await list.evaluate((it) => it.scrollTo(0, -it.scrollHeight))
-    await settle()
+    await waitUntilStill()
   }
-  const before = await stand()
+  const before = await getScrollState()
   expect(before[1]).toBeLessThan(20_000)
   await top.getByRole('button', { name: /^周岚/ }).click()
   await top.getByText('联系方式：').waitFor()
   await phone.page.goBack()
   await top.getByPlaceholder('请输入消息').waitFor()
-  await settle()
-  expect(await stand()).toEqual(before)
+  await waitUntilStill()
+  expect(await getScrollState()).toEqual(before)
 
   await phone.page.context().setOffline(true)
   for (const text of ['一', '二']) await phone.control('chat', { as: '周岚', to: '李敏', text })
   await phone.page.context().setOffline(false)
   await button(phone, '2条新消息').click()
   await button(phone, '2条新消息').waitFor({ state: 'detached' })
-  expect((await stand())[0]).toBe(0)
+  expect((await getScrollState())[0]).toBe(0)
 
   // Near the end nothing is counted.
   await list.evaluate((it) => it.scrollTo(0, -50))
   await phone.control('chat', { as: '周岚', to: '李敏', text: '三' })
   await top.getByText('三', { exact: true }).waitFor()
-  await expect.poll(async () => (await stand())[0]).toBe(0)
+  await expect.poll(async () => (await getScrollState())[0]).toBe(0)
 })
 
 test('a file without a name and a text without words can be seen, and so can what came after them', async () => {
@@ -182,7 +182,7 @@ test('the list of chats tells of what was not sent, also when others have writte
   const chooser = phone.page.waitForEvent('filechooser')
   await button(phone, '文件').click()
   await (await chooser).setFiles({ name: '入库单.xlsx', mimeType: '', buffer: Buffer.alloc(2048) })
-  await says(phone, '上传失败')
+  await waitForMessage(phone, '上传失败')
   await phone.control('chat', { as: '王强', to: '李敏', text: '收到了吗' })
   await top.locator('.bubble').getByText('收到了吗').waitFor()
   await button(phone, '返回').click()
@@ -199,7 +199,7 @@ test('a to-do that he or a colleague has done is no card any more when he comes 
   await cards.last().waitFor()
   const count = await cards.count()
   await phone.control('affair', { affair: revoked.id, does: 'revoke' })
-  const letGo = await hold(phone, /affairs\/\?.*purposeType=TODO/)
+  const release = await holdRequests(phone, /affairs\/\?.*purposeType=TODO/)
   await cards.last().click()
   await phone.page.getByRole('dialog').getByText('该事项已处理').waitFor()
   await button(phone, '确认').click()
@@ -209,7 +209,7 @@ test('a to-do that he or a colleague has done is no card any more when he comes 
   await button(phone, '已阅').click()
   await button(phone, '确定').click()
   await expect.poll(() => cards.count()).toBe(count - 2)
-  letGo()
+  release()
   await top.getByText('宁波客户回访').waitFor()
 })
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { partsOf } from '../src/components/im/links'
 import { initialsOf, letterGroups, levelAbove, levelOf, searchGroups, distinguishNamesakes, toggled } from '../src/components/im/people'
-import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
-import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
+import { fitImage, extensionOf, fileIconOf } from '../src/pages/im/components/ImChat/elements/file-display'
+import { recordingHint } from '../src/pages/im/components/ImChat/input/recording'
 
 test.each([
   ['Anna', 'A'],
@@ -56,20 +56,20 @@ test.each([
   [400, 200, { width: '155px', height: '77.5px' }],
   [200, 400, { width: '77.5px', height: '155px' }],
   [0, 400, undefined],
-])('a picture of %i by %i is drawn in %j', (width, height, box) => expect(boxOf(width, height)).toEqual(box))
+])('a picture of %i by %i is drawn in %j', (width, height, box) => expect(fitImage(width, height)).toEqual(box))
 
 test.each([
   ['合同.PDF', 'pdf'],
   ['doc', 'word'],
   ['a.tar.gz', 'other'],
   ['a.constructor', 'other'],
-])('"%s" has the picture of %s', (name, kind) => expect(pictureOf(endingOf(name))).toBe(`/static/img/${kind}.svg`))
+])('"%s" has the picture of %s', (name, kind) => expect(fileIconOf(extensionOf(name))).toBe(`/static/img/${kind}.svg`))
 
 test.each([
   [-30, '正在录音', true],
   [60, '上划可取消', true],
   [101, '松开手指，取消发送', false],
-])('a finger %i px above the button: %s', (distance, title, canSend) => expect(meaningOf(distance)).toEqual({ title, canSend }))
+])('a finger %i px above the button: %s', (distance, title, canSend) => expect(recordingHint(distance)).toEqual({ title, canSend }))
 
 test.each([
   ['详见 https://a.cn/x?id=3&b=1。谢谢', ['https://a.cn/x?id=3&b=1']],

@@ -10,12 +10,12 @@ import { mount } from './mount'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '' } }))
 
-let went: unknown[]
+let navigations: unknown[]
 beforeEach(() => {
-  went = []
-  const line = { on: () => () => {}, emit: (_: string, record: object) => went.push(record) }
-  vi.spyOn(pages, 'open').mockImplementation(async (path, query) => (went.push([path, query]), line as never))
-  vi.spyOn(pages, 'switchTab').mockImplementation(async (path) => (went.push(path), line as never))
+  navigations = []
+  const pageEvents = { on: () => () => {}, emit: (_: string, record: object) => navigations.push(record) }
+  vi.spyOn(pages, 'open').mockImplementation(async (path, query) => (navigations.push([path, query]), pageEvents as never))
+  vi.spyOn(pages, 'switchTab').mockImplementation(async (path) => (navigations.push(path), pageEvents as never))
 })
 
 const share = (type: string) => ({ data: { type, systemId: 's1', ext: { bizId: 'b', functionId: 'f', dataId: 'd' } } })
@@ -43,7 +43,7 @@ test.each([
   store.vImAppToUniData = JSON.stringify(message)
   expect(store.vImAppToUniData).toBe('')
   await new Promise((done) => setTimeout(done))
-  expect(went).toEqual(expected)
+  expect(navigations).toEqual(expected)
 })
 
 test('two messages of one turn are both heard', () => {
@@ -51,14 +51,14 @@ test('two messages of one turn are both heard', () => {
   const store = useStore()
   store.vImAppToUniData = '{"action":"getVersion","entity":{"version":"7.1"}}'
   store.vImAppToUniData = '{"action":"changeTabbar","toPage":2}'
-  expect([store.vVersion, went]).toEqual(['7.1', ['/pages/root/index']])
+  expect([store.vVersion, navigations]).toEqual(['7.1', ['/pages/root/index']])
 })
 
 test('a login that was dropped ends after the notice, a new one stays', async () => {
   const { vm } = mount(imAppToUniData)
   const store = useStore()
-  let answer = () => {}
-  const logout = vi.fn(() => new Promise<void>((done) => (answer = done)))
+  let finishLogout = () => {}
+  const logout = vi.fn(() => new Promise<void>((done) => (finishLogout = done)))
   vm.$d.api = { org: { logout } }
   store.vJWT = 'old'
   store.vImRootOnload = true
@@ -66,16 +66,16 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   expect(logout).not.toHaveBeenCalled()
   closeDialog(true)
-  await vi.waitFor(() => expect(went).toEqual([['/pages/bcenterbiz/login/index/index', { fromPage: 'IM' }]]))
+  await vi.waitFor(() => expect(navigations).toEqual([['/pages/bcenterbiz/login/index/index', { fromPage: 'IM' }]]))
   store.vJWT = 'new'
-  answer()
+  finishLogout()
   await nextTick()
   await nextTick()
   expect(store.vJWT).toBe('new')
 
   store.vImAppToUniData = '{"action":"toLogin"}'
   await vi.waitFor(() => expect(logout).toHaveBeenCalledTimes(2))
-  answer()
+  finishLogout()
   await vi.waitFor(() => expect(store.vJWT).toBeFalsy())
 })
 
@@ -83,12 +83,12 @@ test('a meeting is joined only with camera and microphone', async () => {
   const { vm } = mount(MeetingList)
   vm.type = 'meeting'
   const meeting = { id: 'm', imGroupId: 'g', state: 1 }
-  const told: unknown[] = []
+  const sentMessages: unknown[] = []
   vm.$d.api = { im: { getMeetingState: async () => meeting } }
-  vi.spyOn(vm.$d, 'setStore').mockImplementation((_, message) => told.push(message))
-  const refused = Object.assign(new Error(), { name: 'NotAllowedError' })
+  vi.spyOn(vm.$d, 'setStore').mockImplementation((_, message) => sentMessages.push(message))
+  const permissionError = Object.assign(new Error(), { name: 'NotAllowedError' })
   const getUserMedia = vi.fn(async ({ audio }: { audio: boolean }) => {
-    if (audio) throw refused
+    if (audio) throw permissionError
     return { getTracks: () => [] }
   })
   vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
@@ -96,9 +96,9 @@ test('a meeting is joined only with camera and microphone', async () => {
   await vi.waitFor(() => expect(notices.dialogs[0]?.content).toBe('“录音”权限没有开启，是否去开启？'))
   closeDialog()
   await entering
-  expect(told).toEqual([])
+  expect(sentMessages).toEqual([])
 
   getUserMedia.mockResolvedValue({ getTracks: () => [] })
   await vm.enter(meeting)
-  expect(told).toEqual([{ action: 'joinMeeting', id: 'm', imGroupId: 'g' }])
+  expect(sentMessages).toEqual([{ action: 'joinMeeting', id: 'm', imGroupId: 'g' }])
 })

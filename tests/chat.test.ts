@@ -13,42 +13,42 @@ import type { SocketHandlers } from '../src/shell/socket'
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
 
 /** The way to the service; in a tunnel there is none. Connections older than `age` are dead and nobody has noticed. */
-const way = vi.hoisted(() => ({ isOpen: true, age: 0 }))
+const network = vi.hoisted(() => ({ isOpen: true, age: 0 }))
 vi.mock('../src/shell/socket', () => ({
-  openSocket(_: string, ears: SocketHandlers) {
+  openSocket(_: string, handlers: SocketHandlers) {
     const server: Record<string, (text?: string) => void> = {}
-    let isOver = false
-    const { age } = way
+    let isClosed = false
+    const { age } = network
     const end = () => {
-      if (isOver) return
-      isOver = true
+      if (isClosed) return
+      isClosed = true
       server.close?.()
-      ears.closed()
+      handlers.closed()
     }
-    const later = (run: () => void) => setTimeout(() => isOver || age < way.age || run())
+    const runLater = (run: () => void) => setTimeout(() => isClosed || age < network.age || run())
     const socket = {
       on: (name: string, run: () => void) => (server[name] = run),
-      send: (text: string) => later(() => ears.heard(text)),
-      close: () => later(end),
-      terminate: () => later(end),
+      send: (text: string) => runLater(() => handlers.heard(text)),
+      close: () => runLater(end),
+      terminate: () => runLater(end),
     }
-    if (way.isOpen) acceptChatSocket(socket as unknown as WebSocket)
-    later(way.isOpen ? ears.opened : end)
-    return { send: (text: string) => later(() => server.message!(text)), close: end }
+    if (network.isOpen) acceptChatSocket(socket as unknown as WebSocket)
+    runLater(network.isOpen ? handlers.opened : end)
+    return { send: (text: string) => runLater(() => server.message!(text)), close: end }
   },
 }))
 
 /** The phone's database, which outlives a login. */
 vi.mock('../src/shell/database', () => {
-  const kept = new Map<string, Map<string, [unknown, unknown]>>()
+  const tables = new Map<string, Map<string, [unknown, unknown]>>()
   const isBefore = ([a, x]: [string, number], [b, y]: [string, number]) => a === b && x < y
   class Database {
     constructor(private name: string) {}
     static open = async (name: string) => new Database(name)
     private table = (table: string) => {
       const key = `${this.name} ${table}`
-      if (!kept.has(key)) kept.set(key, new Map())
-      return kept.get(key)!
+      if (!tables.has(key)) tables.set(key, new Map())
+      return tables.get(key)!
     }
     get = async (table: string, key: string) => this.table(table).get(JSON.stringify(key))?.[1]
     all = async (table: string) => [...this.table(table).values()].map(([, value]) => value)
@@ -75,7 +75,7 @@ let world: World
 beforeEach((context) => {
   // Time goes on by itself, and faster where a test has to wait.
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  way.isOpen = true
+  network.isOpen = true
   world = worldOf(context.task.id)
 })
 afterEach(() => {
@@ -83,25 +83,25 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms)
+const advanceTime = (ms = 100) => vi.advanceTimersByTimeAsync(ms)
 const phoneOf = (name: string) => people(world).persons.find((person) => person.name === name)!.phone
-const act = (data: Record<string, string>) => controls.chat(world, data)
+const controlChat = (data: Record<string, string>) => controls.chat(world, data)
 
 async function logIn(name: string): Promise<Chat> {
   const person = people(world).persons.find((it) => it.name === name)!
   const { userSig } = signatureOf(world, person)
   openChat({ userID: person.phone, name, avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
-  await pass()
+  await advanceTime()
   return useChat()
 }
 
 /** Colleagues answer by themselves, which counts only where nobody writes for them. */
-const answers = /^(收到|好的|没问题|我确认|可以)/
-const said = (chat: Chat, conversationID: string) => {
+const automaticReplies = /^(收到|好的|没问题|我确认|可以)/
+const textsOf = (chat: Chat, conversationID: string) => {
   const texts = chat
     .historyOf(conversationID)
     .state.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
-  return texts.filter((text) => !answers.test(text))
+  return texts.filter((text) => !automaticReplies.test(text))
 }
 
 test('a message whose answer was lost is there once; one written in a tunnel says so and follows after it, within an hour by itself', async () => {
@@ -109,138 +109,138 @@ test('a message whose answer was lost is there once; one written in a tunnel say
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
   const first = chat.sendText(id, 'a')
-  await pass(900)
-  expect([first.status, said(chat, id)]).toEqual(['success', ['a']])
+  await advanceTime(900)
+  expect([first.status, textsOf(chat, id)]).toEqual(['success', ['a']])
 
-  way.age++
-  const unheard = chat.sendText(id, 'on a dead connection')
-  await pass(10_000)
-  expect(unheard.status).toBe('success')
+  network.age++
+  const lostMessage = chat.sendText(id, 'on a dead connection')
+  await advanceTime(10_000)
+  expect(lostMessage.status).toBe('success')
 
-  way.isOpen = false
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   const second = chat.sendText(id, 'b')
-  await pass(10_000)
+  await advanceTime(10_000)
   expect(second.status).toBe('sending')
-  await pass(10_000)
+  await advanceTime(10_000)
   expect(second.status).toBe('fail')
 
   expect(chat.state.conversations[0]!.conversationID).toBe(id)
 
-  way.isOpen = true
-  await pass(15_000)
+  network.isOpen = true
+  await advanceTime(15_000)
   expect(second.status).toBe('success')
 
-  way.isOpen = false
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   const third = chat.sendText(id, 'c')
-  await pass(3_600_000)
-  way.isOpen = true
-  await pass(15_000)
+  await advanceTime(3_600_000)
+  network.isOpen = true
+  await advanceTime(15_000)
   expect(third.status).toBe('fail')
   chat.resend(third)
   chat.resend(third)
-  await pass(100)
+  await advanceTime(100)
   const other = await logIn('赵新')
   await other.older(`C2C${phoneOf('李敏')}`)
-  expect([third.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
+  expect([third.status, textsOf(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
 test('what was written in a tunnel arrives in its order, however long each part has waited, and keeps it meanwhile', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   await chat.older(id)
-  const seen = new Set<string>()
-  const stop = watchEffect(() => seen.add(said(chat, id).join()), { flush: 'sync' })
-  way.isOpen = false
+  const seenTexts = new Set<string>()
+  const stop = watchEffect(() => seenTexts.add(textsOf(chat, id).join()), { flush: 'sync' })
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   chat.sendText(id, '1')
-  await pass(18_000)
+  await advanceTime(18_000)
   chat.sendText(id, '2')
-  await pass(4000)
-  way.isOpen = true
-  await pass(15_000)
+  await advanceTime(4000)
+  network.isOpen = true
+  await advanceTime(15_000)
   stop()
-  expect([...seen]).toEqual(['', '1', '1,2'])
+  expect([...seenTexts]).toEqual(['', '1', '1,2'])
   expect(chat.historyOf(id).unsent).toBeUndefined()
 })
 
 test('a group gets its new name when the connection is back as late as a message may be', async () => {
   const chat = await logIn('李敏')
   const { groupID } = await chat.createGroup([phoneOf('王强')], '小组')
-  way.isOpen = false
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   const renaming = chat.ask('renameGroup', { groupID, name: '大组' }, { isRepeatable: true })
   const isRenamed = expect(renaming).resolves.toMatchObject({ name: '大组' })
-  await pass(12_000)
-  way.isOpen = true
-  await pass(7000)
+  await advanceTime(12_000)
+  network.isOpen = true
+  await advanceTime(7000)
   await isRenamed
 })
 
 test('a phone that comes out of a dead spot goes on, unless its account is in use on another one, until it is taken back', async () => {
   const chat = await logIn('李敏')
-  const comeBack = async (meanwhile = () => {}) => {
+  const reconnect = async (whileOffline = () => {}) => {
     controls.chatCut(world, { name: '李敏' })
-    await pass()
-    meanwhile()
+    await advanceTime()
+    whileOffline()
     // As in a full storage, which keeps no id of the phone.
     localStorage.removeItem('chatDevice')
-    await pass(3000)
+    await advanceTime(3000)
     return useChat().state.connection
   }
-  expect(await comeBack()).toBe('ready')
-  expect(await comeBack(() => controls.chatElsewhere(world, { name: '李敏' }))).toBe('elsewhere')
+  expect(await reconnect()).toBe('ready')
+  expect(await reconnect(() => controls.chatElsewhere(world, { name: '李敏' }))).toBe('elsewhere')
   chat.reopen()
-  await pass()
-  expect([useChat().state.connection, await comeBack()]).toEqual(['ready', 'ready'])
+  await advanceTime()
+  expect([useChat().state.connection, await reconnect()]).toEqual(['ready', 'ready'])
 })
 
 test('after a broken connection everything missed is there once and in order, and counted', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
-  const say = (text: string) => act({ as: '赵新', to: '李敏', text })
-  say('1')
-  await pass()
+  const receiveText = (text: string) => controlChat({ as: '赵新', to: '李敏', text })
+  receiveText('1')
+  await advanceTime()
   await chat.older(id)
-  way.isOpen = false
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
-  await pass()
-  const own = chat.sendText(id, 'mine')
-  for (const text of ['2', '3', '4']) say(text)
-  act({ does: 'revoke', as: '赵新', to: '李敏' })
-  await pass(3000)
-  expect(said(chat, id)).toEqual(['1', 'mine'])
-  way.isOpen = true
-  await pass(5000)
-  expect(said(chat, id)).toEqual(['1', '2', '3', '-', 'mine'])
-  expect([own.status, own.seq]).toEqual(['success', 5])
-  say('5')
-  await pass()
-  expect([said(chat, id).at(-1), chat.find(id)!.unreadCount]).toEqual(['5', 5])
+  await advanceTime()
+  const ownMessage = chat.sendText(id, 'mine')
+  for (const text of ['2', '3', '4']) receiveText(text)
+  controlChat({ does: 'revoke', as: '赵新', to: '李敏' })
+  await advanceTime(3000)
+  expect(textsOf(chat, id)).toEqual(['1', 'mine'])
+  network.isOpen = true
+  await advanceTime(5000)
+  expect(textsOf(chat, id)).toEqual(['1', '2', '3', '-', 'mine'])
+  expect([ownMessage.status, ownMessage.seq]).toEqual(['success', 5])
+  receiveText('5')
+  await advanceTime()
+  expect([textsOf(chat, id).at(-1), chat.find(id)!.unreadCount]).toEqual(['5', 5])
 
-  way.isOpen = false
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   void chat.read(id)
-  await pass(60_000)
-  say('6')
-  way.isOpen = true
-  await pass(20_000)
+  await advanceTime(60_000)
+  receiveText('6')
+  network.isOpen = true
+  await advanceTime(20_000)
   expect(chat.find(id)!.unreadCount).toBe(1)
 })
 
 test('a chat that was only begun stays in the list when the line is back, and when the app begins anew', async () => {
   const chat = await logIn('李敏')
-  const begun = ['赵新', '周岚'].map((name) => `C2C${phoneOf(name)}`)
-  const isListed = (it: Chat) => begun.map((id) => Boolean(it.find(id)))
+  const conversationIds = ['赵新', '周岚'].map((name) => `C2C${phoneOf(name)}`)
+  const isListed = (it: Chat) => conversationIds.map((id) => Boolean(it.find(id)))
   expect(isListed(chat)).toEqual([false, false])
-  chat.keepDraft(begun[0]!, 'draft')
-  way.isOpen = false
+  chat.keepDraft(conversationIds[0]!, 'draft')
+  network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
-  chat.sendText(begun[1]!, 'first')
-  await pass(3_600_000)
-  way.isOpen = true
-  await pass(15_000)
+  chat.sendText(conversationIds[1]!, 'first')
+  await advanceTime(3_600_000)
+  network.isOpen = true
+  await advanceTime(15_000)
   expect(isListed(chat)).toEqual([true, true])
   expect(isListed(await logIn('李敏'))).toEqual([true, true])
 })
@@ -255,61 +255,61 @@ test('a second account on the same phone sees nothing of the first, which finds 
   const id = `C2C${phoneOf('王强')}`
   await first.older(id)
   first.keepDraft(id, 'draft')
-  const before = said(first, id)
+  const before = textsOf(first, id)
   expect(before.length).toBeGreaterThan(5)
-  await pass()
+  await advanceTime()
 
   const second = await logIn('赵新')
-  expect([second.state.conversations, second.draftOf(id), said(second, id)]).toEqual([[], '', []])
+  expect([second.state.conversations, second.draftOf(id), textsOf(second, id)]).toEqual([[], '', []])
   first.sendText(id, 'late')
-  await pass(1000)
+  await advanceTime(1000)
   expect(second.state.conversations).toEqual([])
 
-  way.isOpen = false
-  const again = await logIn('李敏')
-  await again.older(id)
-  expect([said(again, id).slice(0, before.length), again.draftOf(id)]).toEqual([before, 'draft'])
+  network.isOpen = false
+  const reopenedChat = await logIn('李敏')
+  await reopenedChat.older(id)
+  expect([textsOf(reopenedChat, id).slice(0, before.length), reopenedChat.draftOf(id)]).toEqual([before, 'draft'])
 })
 
 test('older messages follow without a gap, also above those that were removed here', async () => {
   const chat = await logIn('李敏')
   const id = controls.longChat(world, { to: '赵新', count: '40' })
-  await pass()
+  await advanceTime()
   const { state } = chat.historyOf(id)
-  const places = () => state.messages.map(({ seq }) => seq)
+  const getSequence = () => state.messages.map(({ seq }) => seq)
   await chat.older(id)
   for (const message of state.messages) chat.remove(message)
   await chat.older(id)
-  expect([places().at(0), places().at(-1), state.messages.length, state.isCompleted]).toEqual([11, 25, 15, false])
+  expect([getSequence().at(0), getSequence().at(-1), state.messages.length, state.isCompleted]).toEqual([11, 25, 15, false])
 
-  const late = chat.older(id)
+  const pendingLoad = chat.older(id)
   chat.historyOf(id).trim(5)
-  await late
-  expect(places()).toEqual([21, 22, 23, 24, 25])
+  await pendingLoad
+  expect(getSequence()).toEqual([21, 22, 23, 24, 25])
   for (let page = 0; page < 2; page++) await chat.older(id)
-  expect([places().length, state.isCompleted]).toEqual([25, true])
+  expect([getSequence().length, state.isCompleted]).toEqual([25, true])
 })
 
 test('a message that is taken back before its chat was opened hides none that came after it', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
-  act({ as: '赵新', to: '李敏', text: 'a' })
+  controlChat({ as: '赵新', to: '李敏', text: 'a' })
   before.sendText(id, 'b')
-  await pass()
+  await advanceTime()
   const chat = await logIn('李敏')
-  act({ does: 'revoke', as: '赵新', to: '李敏' })
-  await pass()
+  controlChat({ does: 'revoke', as: '赵新', to: '李敏' })
+  await advanceTime()
   await chat.older(id)
-  expect(said(chat, id)).toEqual(['-', 'b'])
+  expect(textsOf(chat, id)).toEqual(['-', 'b'])
 })
 
 test('a chat whose newest message was removed here keeps its place and shows the one before, also when the app begins anew', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
-  await pass()
+  await advanceTime()
   before.remove(before.historyOf(id).state.messages.at(-1)!)
-  await pass()
+  await advanceTime()
   const chat = await logIn('李敏')
   const first = chat.state.conversations[0]!
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
@@ -320,12 +320,12 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
   const stranger = await logIn('赵新')
   const conversationID = `GROUP${groupID}`
-  const refused = async (work: Promise<unknown>) => expect(await work.catch((failure) => failure)).toBeInstanceOf(Error)
-  await refused(stranger.ask('older', { conversationID, before: 99, count: 15 }))
-  await refused(stranger.ask('members', { groupID }))
-  await refused(stranger.ask('addMembers', { groupID, userIDs: [phoneOf('赵新')] }))
+  const expectRejection = async (promise: Promise<unknown>) => expect(await promise.catch((failure) => failure)).toBeInstanceOf(Error)
+  await expectRejection(stranger.ask('older', { conversationID, before: 99, count: 15 }))
+  await expectRejection(stranger.ask('members', { groupID }))
+  await expectRejection(stranger.ask('addMembers', { groupID, userIDs: [phoneOf('赵新')] }))
   const message = stranger.sendText(conversationID, 'hello')
-  await pass()
+  await advanceTime()
   expect(message.status).toBe('fail')
 
   const { userSig } = signatureOf(
@@ -333,9 +333,9 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
     people(world).persons.find(({ name }) => name === '赵新')!,
   )
   openChat({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
-  await pass(2000)
+  await advanceTime(2000)
   expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
-  await refused(useChat().ask('groups', null, { patience: 50 }))
+  await expectRejection(useChat().ask('groups', null, { patience: 50 }))
 })
 
 test('two people know of each other only the enterprises that they share', async () => {

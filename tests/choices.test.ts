@@ -27,8 +27,8 @@ test('a code is finished once, a held button steps on, and every control has a n
   expect(await code.inputValue()).toBe('1234')
   expect(await top.getByTestId('finished').textContent()).toBe('1234')
 
-  const less = (await top.getByRole('button', { name: '减少' }).boundingBox())!
-  await page.mouse.move(less.x + 10, less.y + 10)
+  const decreaseButton = (await top.getByRole('button', { name: '减少' }).boundingBox())!
+  await page.mouse.move(decreaseButton.x + 10, decreaseButton.y + 10)
   await page.mouse.down()
   await top.getByText('已到下限').waitFor()
   await page.mouse.up()

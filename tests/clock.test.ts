@@ -2,8 +2,8 @@
 import { expect, test, vi } from 'vitest'
 import { computed } from 'vue'
 import { dayOf, separatorOf } from '../src/chat/texts'
-import { sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
-import { showDate } from '../src/pages/mail/mail-list/rows'
+import { formatRelativeTime } from '../src/pages/enterprise/affair/lists/rows'
+import { formatDate } from '../src/pages/mail/mail-list/rows'
 import { chinaNow, platformNow } from '../src/shell/clock'
 import { request } from '../src/shell/network'
 import { datetime } from '../src/utils/datetime'
@@ -13,27 +13,31 @@ const hour = 3600
 test('the clock of the platform is learned from its own fresh answers, again whenever the phone’s is set', async () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
   let date: string | undefined
-  let wait = () => {}
+  let runWhilePending = () => {}
   vi.stubGlobal('fetch', async () => {
-    wait()
+    runWhilePending()
     return new Response('{}', { headers: date ? { date } : {} })
   })
   /** How many seconds the platform's clock is taken to be ahead, after an answer that says so many. */
-  const learned = async (says: number | undefined, takes = () => {}, url = `${location.origin}/kolt_rest/tasks`) => {
-    date = says === undefined ? undefined : new Date(Date.now() + says * 1000).toUTCString()
-    wait = takes
+  const getOffsetAfterResponse = async (
+    reportedOffset: number | undefined,
+    whilePending = () => {},
+    url = `${location.origin}/kolt_rest/tasks`,
+  ) => {
+    date = reportedOffset === undefined ? undefined : new Date(Date.now() + reportedOffset * 1000).toUTCString()
+    runWhilePending = whilePending
     await request({ url })
     return Math.round((platformNow() - Date.now()) / 1000)
   }
   const sleep = () => vi.setSystemTime(Date.now() + hour * 1000)
 
-  expect(await learned(-hour)).toBe(-hour)
-  expect(await learned(undefined)).toBe(-hour)
-  expect(await learned(hour, undefined, `${location.origin}/kolt_map/places`)).toBe(-hour)
-  expect(await learned(hour, () => vi.advanceTimersByTime(hour * 1000))).toBe(-hour)
-  expect(await learned(hour, sleep)).toBe(-hour)
-  expect(await learned(0)).toBe(0)
-  expect(await learned(9)).toBe(0)
+  expect(await getOffsetAfterResponse(-hour)).toBe(-hour)
+  expect(await getOffsetAfterResponse(undefined)).toBe(-hour)
+  expect(await getOffsetAfterResponse(hour, undefined, `${location.origin}/kolt_map/places`)).toBe(-hour)
+  expect(await getOffsetAfterResponse(hour, () => vi.advanceTimersByTime(hour * 1000))).toBe(-hour)
+  expect(await getOffsetAfterResponse(hour, sleep)).toBe(-hour)
+  expect(await getOffsetAfterResponse(0)).toBe(0)
+  expect(await getOffsetAfterResponse(9)).toBe(0)
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
@@ -44,9 +48,9 @@ test('over midnight what is drawn of a day becomes that of the day before', () =
   // As the platform writes it.
   const text = datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', chinaNow())!
   const [clock, day] = [text.slice(11, 16), `${text.slice(5, 7)}月${text.slice(8, 10)}日`]
-  const drawn = computed(() => [dayOf(time), separatorOf(time), showDate(text), sinceWhen(text)])
-  expect(drawn.value).toEqual(['18:00', '18:00', clock, `今天 ${clock}`])
+  const shownTexts = computed(() => [dayOf(time), separatorOf(time), formatDate(text), formatRelativeTime(text)])
+  expect(shownTexts.value).toEqual(['18:00', '18:00', clock, `今天 ${clock}`])
   vi.advanceTimersByTime(24 * hour * 1000)
-  expect(drawn.value).toEqual(['昨天', '昨天 18:00', day, `昨天 ${clock}`])
+  expect(shownTexts.value).toEqual(['昨天', '昨天 18:00', day, `昨天 ${clock}`])
   vi.useRealTimers()
 })

@@ -1,35 +1,35 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { isUpload, says, sign } from './steps'
+import { isUpload, waitForMessage, sign } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
 /** The ids of two pictures. */
-async function picturesOf(phone: Phone) {
-  const splash = await phone.page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((answer) => answer.json()))
+async function loadPictureIds(phone: Phone) {
+  const splash = await phone.page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((response) => response.json()))
   return splash.data.splashPages as string[]
 }
 
 test('a picture is saved in full size; when that fails, the page says so', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
-  const fileId = await picturesOf(phone)
+  const fileId = await loadPictureIds(phone)
   await phone.open('/pages/common/preview', {}, { type: 'image', fileId, current: 1, canDown: true })
-  const shown = phone.top.locator('.van-swipe-item').nth(1).locator('img')
-  await expect.poll(() => shown.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0)
+  const picture = phone.top.locator('.van-swipe-item').nth(1).locator('img')
+  await expect.poll(() => picture.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0)
   await phone.control('fault', { path: `/space/${fileId[1]}`, status: 502 })
   await button(phone, '下载').click()
-  await says(phone, '保存失败，请稍后重试')
+  await waitForMessage(phone, '保存失败，请稍后重试')
   await phone.page.waitForTimeout(1000)
   const [download] = await Promise.all([phone.page.waitForEvent('download'), button(phone, '下载').click()])
   expect(download.suggestedFilename()).toMatch(/^[^?]+\.\w+$/)
-  await says(phone, '图片已开始下载')
+  await waitForMessage(phone, '图片已开始下载')
 })
 
 test('pictures are turned and shown whole, each for itself; a tap closes them', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
-  const [first, second] = (await picturesOf(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
-  const lost = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }
-  await phone.open('/pages/common/preview-image', { current: 1, imgList: JSON.stringify([first, second, lost]) })
+  const [first, second] = (await loadPictureIds(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
+  const brokenPicture = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }
+  await phone.open('/pages/common/preview-image', { current: 1, imgList: JSON.stringify([first, second, brokenPicture]) })
   await phone.top.getByText('2/3').waitFor()
   const picture = phone.top.locator('.van-swipe-item').nth(1).locator('img')
   await button(phone, '查看原图').click()
@@ -74,13 +74,13 @@ test('a message leaves by itself when it is told to', async () => {
 test('a signature is stored whole and upright, also where the phone turns the page after it was written', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
-  const pictures = async (turn: () => Promise<void>) => {
+  const getSignatureSize = async (beforeUpload: () => Promise<void>) => {
     await phone.open('/pages/waste-oil/others/sign/index')
     await sign(phone)
-    await turn()
-    const stored = page.waitForResponse((answer) => isUpload(answer.request()))
+    await beforeUpload()
+    const uploadResponse = page.waitForResponse((response) => isUpload(response.request()))
     await button(phone, '确定').click()
-    const { data } = await (await stored).json()
+    const { data } = await (await uploadResponse).json()
     const size = await page.evaluate(async (id) => {
       const picture = await createImageBitmap(await (await fetch(`/kolt_rest/space/${id}`)).blob())
       return [picture.width, picture.height]
@@ -88,12 +88,12 @@ test('a signature is stored whole and upright, also where the phone turns the pa
     await page.setViewportSize({ width: 390, height: 844 })
     return size
   }
-  const upright = await pictures(async () => {})
+  const uprightSize = await getSignatureSize(async () => {})
   // It was written down the screen.
-  expect(upright[0]).toBeGreaterThan(1.5 * upright[1]!)
-  const turned = await pictures(async () => {
+  expect(uprightSize[0]).toBeGreaterThan(1.5 * uprightSize[1]!)
+  const rotatedSize = await getSignatureSize(async () => {
     await page.setViewportSize({ width: 844, height: 390 })
     await phone.top.locator('.area.wide').waitFor()
   })
-  for (const side of [0, 1]) expect(turned[side]).toBeCloseTo(upright[side]!, -1)
+  for (const side of [0, 1]) expect(rotatedSize[side]).toBeCloseTo(uprightSize[side]!, -1)
 })

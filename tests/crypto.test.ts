@@ -5,11 +5,11 @@ import { crypto } from '../src/utils/crypto'
 test('what is encrypted here the server reads, whatever its length', () => {
   const key = '0123456789abcdef'
   for (const text of ['', '密码 qilan123', 'x'.repeat(16), 'x'.repeat(17)]) {
-    const sent = crypto.aes.encrypt(text, key)
-    const server = createDecipheriv('aes-128-ecb', key, null).setAutoPadding(false)
-    const bytes = Buffer.concat([server.update(sent, 'base64'), server.final()])
+    const encrypted = crypto.aes.encrypt(text, key)
+    const decipher = createDecipheriv('aes-128-ecb', key, null).setAutoPadding(false)
+    const bytes = Buffer.concat([decipher.update(encrypted, 'base64'), decipher.final()])
     expect(bytes.subarray(0, -bytes.at(-1)!).toString()).toBe(text)
-    expect(crypto.aes.decrypt(sent, key)).toBe(text)
+    expect(crypto.aes.decrypt(encrypted, key)).toBe(text)
   }
   expect(crypto.aes.encrypt('13800000001')).not.toBe(crypto.aes.encrypt('13800000001'))
 })

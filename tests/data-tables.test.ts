@@ -28,15 +28,15 @@ test('a total reads nested numbers, drops empty decimals and carries the unit', 
 
 test('ticks stay from page to page, and "all" means the rows of this page', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
-  const ticked = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
+  const waitForTickedCount = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
   await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).click()
-  await ticked(1)
+  await waitForTickedCount(1)
   await phone.top.getByRole('button', { name: '下一页' }).first().click()
   await all.click()
-  await ticked(31)
+  await waitForTickedCount(31)
   await phone.top.getByRole('checkbox', { name: '选择第 31 行' }).click()
-  await ticked(30)
+  await waitForTickedCount(30)
   expect(await all.getAttribute('aria-checked')).toBe('false')
   await phone.top.getByRole('button', { name: '下一页' }).first().click()
   await phone.top.getByRole('checkbox', { name: '选择第 75 行' }).waitFor()
@@ -48,9 +48,9 @@ test('ticks stay from page to page, and "all" means the rows of this page', asyn
 
 test('taps on a header sort down, up, and not at all', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
-  for (const asked of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
+  for (const sortText of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
     await phone.top.getByText('数量').first().click()
-    await phone.top.getByText(asked).waitFor()
+    await phone.top.getByText(sortText).waitFor()
   }
 })
 

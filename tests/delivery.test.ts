@@ -14,86 +14,86 @@ const toRow = ([, name, id]: Row, i: number): SubformRowValue => ({
 })
 
 /** Rows by their keys in the form; one without a name was left alone. */
-function sent(title: string, rows: Row[], gone: string[] = []): SentRecord {
+function buildSentRecord(title: string, rows: Row[], deletedIds: string[] = []): SentRecord {
   const all = rows.map(toRow)
   const rv = {
     insertDatas: all.filter((_, i) => !rows[i]![2]),
     updateDatas: all.filter((_, i) => rows[i]![2]),
-    deleteDatas: gone.map((id) => ({ formElements: [{ un: 'id', sv: id }] })),
+    deleteDatas: deletedIds.map((id) => ({ formElements: [{ un: 'id', sv: id }] })),
     selectDatas: [],
   }
   const record: SavedFormRecord = { formElements: [cell('title', title), { un: 'lines', rv }], version: 1, hasQfPaymentPlugin: false }
   return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1, values: all[i]!.formElements })) } }
 }
-const stored = (version: number, title: string | number, rows: Row[]): FormDataRecord => ({
+const buildStoredRecord = (version: number, title: string | number, rows: Row[]): FormDataRecord => ({
   id: 'r',
   version,
   formElements: [cell('title', title), { un: 'lines', sv: null, rv: { selectDatas: rows.map(toRow) } }],
 })
-const lost = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
+const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
 
 test('what was stored without an answer goes into the form before the next changes go out', async () => {
-  const save = vi.fn<SaveTarget['save']>(lost)
-  const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(lost)
+  const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
+  const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(failWithoutResponse)
   const takeStored = vi.fn<NonNullable<SaveTarget['takeStored']>>(async () => next)
-  const delivery = new RecordSaver({ kind: 'record', save, fetch, takeStored })
-  const [first, next] = [sent('A', [['k1', '轴承']]), sent('A', [['k1', undefined, 'id1']])] // prettier-ignore
-  await expect(delivery.send(first, false)).rejects.toThrow('可能已经保存')
+  const saver = new RecordSaver({ kind: 'record', save, fetch, takeStored })
+  const [first, next] = [buildSentRecord('A', [['k1', '轴承']]), buildSentRecord('A', [['k1', undefined, 'id1']])] // prettier-ignore
+  await expect(saver.send(first, false)).rejects.toThrow('可能已经保存')
 
-  const now = stored(2, 'A', [['', '轴承', 'id1']]) // prettier-ignore
+  const now = buildStoredRecord(2, 'A', [['', '轴承', 'id1']]) // prettier-ignore
   fetch.mockResolvedValue(now)
   save.mockResolvedValue({ formData: [{ id: 'r' }] })
-  await delivery.send(sent('B', [['k1', '轴承']]), false) // prettier-ignore
+  await saver.send(buildSentRecord('B', [['k1', '轴承']]), false) // prettier-ignore
   expect(takeStored.mock.calls).toEqual([[first, now]])
   expect(save.mock.lastCall![0]).toBe(next.record)
 })
 
 test('a save that was stored counts without being sent again; elsewhere than in a form, later changes go over its version', async () => {
-  let now = stored(1, 'B', [])
+  let now = buildStoredRecord(1, 'B', [])
   // A typed "12.50" comes back as a number.
-  const save = vi.fn<SaveTarget['save']>(() => ((now = stored(8, 12.5, [])), lost()))
+  const save = vi.fn<SaveTarget['save']>(() => ((now = buildStoredRecord(8, 12.5, [])), failWithoutResponse()))
   const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(async () => now)
-  const delivery = new RecordSaver({ kind: 'contact', save, fetch })
-  expect([await delivery.send(sent('12.50', []), false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
-  fetch.mockImplementationOnce(lost)
-  await expect(delivery.send(sent('12.50', []), false)).rejects.toThrow('可能已经保存')
-  await delivery.send(sent('13', []), false).catch(() => {})
+  const saver = new RecordSaver({ kind: 'contact', save, fetch })
+  expect([await saver.send(buildSentRecord('12.50', []), false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
+  fetch.mockImplementationOnce(failWithoutResponse)
+  await expect(saver.send(buildSentRecord('12.50', []), false)).rejects.toThrow('可能已经保存')
+  await saver.send(buildSentRecord('13', []), false).catch(() => {})
   expect(save.mock.lastCall![0].version).toBe(8)
 })
 
 test('what a server has stored without a word about it is stored', async () => {
-  const post = { kind: 'silent', save: async () => null as never }
-  for (const way of [post, { ...post, fetch: async () => stored(2, 'A', []) }])
-    expect(await new RecordSaver(way).send(sent('A', []), false)).toBeTruthy()
+  const targetWithoutFetch = { kind: 'silent', save: async () => null as never }
+  for (const target of [targetWithoutFetch, { ...targetWithoutFetch, fetch: async () => buildStoredRecord(2, 'A', []) }])
+    expect(await new RecordSaver(target).send(buildSentRecord('A', []), false)).toBeTruthy()
 })
 
 test('a new record is found by what the user gave, whatever the server has set; an equal one that was there before is not it', async () => {
-  const twin = { ...stored(1, 'A', []), id: 'twin' }
-  const rows = [twin]
+  const identicalRecord = { ...buildStoredRecord(1, 'A', []), id: 'twin' }
+  const rows = [identicalRecord]
   const time = (at: string) => cell('time', at)
-  const visit: SentRecord = { ...sent('A', []), fixed: ['time'] }
+  const visit: SentRecord = { ...buildSentRecord('A', []), fixed: ['time'] }
   visit.record.formElements.push(time('09:00'))
-  const save = vi.fn(lost)
-  const delivery = () => new RecordSaver({ kind: 'visit', save, list: async () => rows })
-  await expect(delivery().send(visit, false)).rejects.toThrow('可能已经提交成功')
+  const save = vi.fn(failWithoutResponse)
+  const createSaver = () => new RecordSaver({ kind: 'visit', save, list: async () => rows })
+  await expect(createSaver().send(visit, false)).rejects.toThrow('可能已经提交成功')
 
-  const again = delivery().send(visit, false)
+  const secondSave = createSaver().send(visit, false)
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
-  expect([await again, save.mock.calls.length]).toEqual([undefined, 1])
+  expect([await secondSave, save.mock.calls.length]).toEqual([undefined, 1])
 
-  rows.unshift({ ...twin, id: 'new', formElements: [...twin.formElements, time('09:01')] })
-  const later = { ...visit, record: { ...visit.record, formElements: [...visit.record.formElements.slice(0, -1), time('09:05')] } }
-  expect([await delivery().send(later, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
+  rows.unshift({ ...identicalRecord, id: 'new', formElements: [...identicalRecord.formElements, time('09:01')] })
+  const laterVisit = { ...visit, record: { ...visit.record, formElements: [...visit.record.formElements.slice(0, -1), time('09:05')] } }
+  expect([await createSaver().send(laterVisit, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
 })
 
 test('a new row that was stored without an answer is found below the one that somebody else has added since', async () => {
-  const wanted = sent('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
-  const now = stored(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
-  const save = vi.fn<SaveTarget['save']>(lost)
-  const delivery = new RecordSaver({ kind: 'record', save, fetch: async () => now })
-  expect([await delivery.send(wanted, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
-  expect([...storedRows(wanted, now)]).toEqual([['k1', 'id1']])
+  const sentRecord = buildSentRecord('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
+  const now = buildStoredRecord(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
+  const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
+  const saver = new RecordSaver({ kind: 'record', save, fetch: async () => now })
+  expect([await saver.send(sentRecord, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
+  expect([...storedRows(sentRecord, now)]).toEqual([['k1', 'id1']])
 })
 
 test('a draft in which only rows differ is another one', () => {
@@ -102,6 +102,6 @@ test('a draft in which only rows differ is another one', () => {
     const rv = { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }
     return { formElements: [cell('title', 'A'), { un: 'lines', sv: null, rv }], version: null, hasQfPaymentPlugin: false }
   }
-  const own = draft('轴承', '手套')
-  expect([own, draft('轴承', '气缸'), draft('轴承', '手套', '气缸'), draft('轴承')].map((it) => hasSubmittedValues(it, own, true))).toEqual([true, false, false, false]) // prettier-ignore
+  const ownDraft = draft('轴承', '手套')
+  expect([ownDraft, draft('轴承', '气缸'), draft('轴承', '手套', '气缸'), draft('轴承')].map((it) => hasSubmittedValues(it, ownDraft, true))).toEqual([true, false, false, false]) // prettier-ignore
 })

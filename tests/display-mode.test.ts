@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NativePhone, openNative } from './native-phone'
+import { NativePhone, openNativePhone } from './native-phone'
 import { openPhone } from './phone'
 import { button } from './steps'
 
@@ -18,11 +18,11 @@ test('the large mode enlarges text everywhere, and its tabs wait for a login', a
 
 test('whoever has enlarged the letters of his phone is offered the large mode, once', async () => {
   const native = new NativePhone()
-  native.letters = 1.3
-  const { phone } = await openNative(native)
+  native.textScale = 1.3
+  const { phone } = await openNativePhone(native)
   const { page, top } = phone
-  const question = page.getByText(/^手机的字体较大/)
-  await question.waitFor()
+  const confirmation = page.getByText(/^手机的字体较大/)
+  await confirmation.waitFor()
   await button(phone, '切换').click()
   await top.getByText('应用中心').waitFor()
   await button(phone, '退出关怀模式').click()
@@ -32,5 +32,5 @@ test('whoever has enlarged the letters of his phone is offered the large mode, o
   await button(phone, '跳过').click()
   await button(phone, '企业').waitFor()
   await page.waitForTimeout(500)
-  expect(await question.count()).toBe(0)
+  expect(await confirmation.count()).toBe(0)
 })

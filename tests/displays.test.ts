@@ -26,7 +26,7 @@ import { bus } from '../src/shell/events'
 import { notices } from '../src/shell/notices'
 import { mount } from './mount'
 
-const drawn = (component: Component, props: object) => mount(component, props as Record<string, unknown>).vm.$el as HTMLElement
+const renderElement = (component: Component, props: object) => mount(component, props as Record<string, unknown>).vm.$el as HTMLElement
 
 test.each([
   [{ count: 0 }, undefined],
@@ -40,7 +40,7 @@ test.each([
   [{ count: 5, isDot: true }, ''],
   [{}, ''],
 ])('a badge with %o', (props, text) => {
-  const badge = drawn(DBadge, props)
+  const badge = renderElement(DBadge, props)
   expect(badge instanceof HTMLElement ? badge.textContent : undefined).toBe(text)
 })
 
@@ -51,12 +51,12 @@ test.each([
   [DTable, { list: [{ id: 1 }], titles: null }, ''],
   [DTable, { list: [null, { name: '钢管' }, undefined], titles: [{ title: '品名', key: 'name' }] }, '品名钢管'],
 ])('what a server gives in place of a list counts as an empty one (%#)', (component, props, text) => {
-  expect(drawn(component, props).textContent).toBe(text)
+  expect(renderElement(component, props).textContent).toBe(text)
 })
 
 test('steps before the current one are finished, also when it comes as text', () => {
   const states = (current: unknown) =>
-    [...drawn(DSteps, { list: [{ name: '一' }, { name: '二' }, { name: '三' }], current }).querySelectorAll('li')].map(
+    [...renderElement(DSteps, { list: [{ name: '一' }, { name: '二' }, { name: '三' }], current }).querySelectorAll('li')].map(
       (step) => step.className.match(/d-step-(\w+)/)?.[1],
     )
   expect(states('1')).toEqual(['finished', 'active', 'later'])
@@ -64,12 +64,17 @@ test('steps before the current one are finished, also when it comes as text', ()
 })
 
 test('the cross of a tag closes it, and is no tap on the tag', () => {
-  const heard: string[] = []
-  const tag = drawn(DTag, { text: '钢材', closeable: true, onClick: () => heard.push('click'), onClose: () => heard.push('close') })
+  const events: string[] = []
+  const tag = renderElement(DTag, {
+    text: '钢材',
+    closeable: true,
+    onClick: () => events.push('click'),
+    onClose: () => events.push('close'),
+  })
   tag.querySelector('button')!.click()
-  expect(heard).toEqual(['close'])
+  expect(events).toEqual(['close'])
   tag.click()
-  expect(heard).toEqual(['close', 'click'])
+  expect(events).toEqual(['close', 'click'])
 })
 
 test.each([
@@ -78,7 +83,7 @@ test.each([
   [{ max: 12.5, decimals: true }, '2.25', 2.25, '2.25', undefined],
   [{ max: 12.5, decimals: true }, '0.5', 0.5, '0.5', undefined],
   [{ max: 12.5, decimals: true }, '13', 12.5, '12.5', undefined],
-])('a count with %o, in which %s is typed', async (limits, typed, count, shown, told) => {
+])('a count with %o, in which %s is typed', async (limits, typed, count, expectedText, expectedToast) => {
   Object.assign(notices, { toast: undefined })
   const props = reactive<Record<string, unknown>>({ ...limits, onInput: (value: number) => (props.value = value) })
   const { page } = mount({ render: () => h(DNumberBox, props) })
@@ -88,15 +93,15 @@ test.each([
     field.dispatchEvent(new Event('input'))
     await nextTick()
   }
-  expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, shown, told])
+  expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, expectedText, expectedToast])
 })
 
 test('a count follows a limit that falls; what is typed beyond it is told', async () => {
-  const told = vi.fn()
+  const handleOverlimit = vi.fn()
   const props = reactive<Record<string, unknown>>({
     value: 8,
     max: 10,
-    onOverlimit: told,
+    onOverlimit: handleOverlimit,
     onInput: (value: number) => (props.value = value),
   })
   const { page } = mount({ render: () => h(DNumberBox, props) })
@@ -110,7 +115,7 @@ test('a count follows a limit that falls; what is typed beyond it is told', asyn
     return nextTick()
   }
   await type('99')
-  expect([told.mock.calls, props.value, field.value]).toEqual([[['plus']], 3, '3'])
+  expect([handleOverlimit.mock.calls, props.value, field.value]).toEqual([[['plus']], 3, '3'])
 
   // What a comma means only the whole text tells.
   props.max = 5000
@@ -162,12 +167,12 @@ test('a field of numbers keeps what is typed until it is left, and hands over th
     field.dispatchEvent(new Event('input'))
     return state()
   }
-  const leave = () => {
+  const blurField = () => {
     field.dispatchEvent(new Event('blur'))
     return state()
   }
   expect(await type('￥1,234,567.89')).toEqual(['1234567.89', '￥1,234,567.89'])
-  expect(await leave()).toEqual(['1234567.89', '1234567.89'])
+  expect(await blurField()).toEqual(['1234567.89', '1234567.89'])
   expect(await type('1234567.891')).toEqual(['1234567.89', '1234567.89'])
   expect(notices.toast?.title).toBe('最多输入10位')
   expect(await type('1.5万')).toEqual(['1234567.89', '1234567.89'])
@@ -177,7 +182,7 @@ test('a field of numbers keeps what is typed until it is left, and hands over th
   expect(await type('1200..')).toEqual(['1200', '1200.'])
   await type('123456789.')
   expect(await type('123456789.5')).toEqual(['123456789', '123456789.'])
-  expect(await leave()).toEqual(['123456789', '123456789'])
+  expect(await blurField()).toEqual(['123456789', '123456789'])
 })
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }
@@ -194,38 +199,38 @@ test.each([
 })
 
 test('the pager stops at both ends and follows the page', async () => {
-  const turned = vi.fn()
-  const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: turned })
-  const [back, on] = vm.$el.querySelectorAll('button')
-  expect([back.disabled, on.disabled]).toEqual([true, false])
-  on.click()
-  on.click()
+  const handleChange = vi.fn()
+  const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: handleChange })
+  const [previousButton, nextButton] = vm.$el.querySelectorAll('button')
+  expect([previousButton.disabled, nextButton.disabled]).toEqual([true, false])
+  nextButton.click()
+  nextButton.click()
   await nextTick()
-  expect(turned).toHaveBeenLastCalledWith({ current: 3, maxPage: 3 })
-  expect([back.disabled, on.disabled]).toEqual([false, true])
+  expect(handleChange).toHaveBeenLastCalledWith({ current: 3, maxPage: 3 })
+  expect([previousButton.disabled, nextButton.disabled]).toEqual([false, true])
 })
 
 test('one section of an accordion is open at a time; a disabled one only tells of the tap', async () => {
-  const told = vi.fn()
+  const onEvent = vi.fn()
   const section = (index: number, more = {}) =>
-    h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => told(change), ...more }, () => `内容 ${index}`)
+    h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => onEvent(change), ...more }, () => `内容 ${index}`)
   const { vm } = mount({
     render: () =>
-      h(DCollapse, { accordion: true, onDisabledItemEvent: () => told('tap') }, () => [
+      h(DCollapse, { accordion: true, onDisabledItemEvent: () => onEvent('tap') }, () => [
         section(0, { open: true }),
         section(1),
         section(2, { disabled: true }),
       ]),
   })
   const heads = [...vm.$el.querySelectorAll('[role=button]')] as HTMLElement[]
-  const open = () => heads.map((head) => head.getAttribute('aria-expanded') === 'true')
+  const getOpenStates = () => heads.map((head) => head.getAttribute('aria-expanded') === 'true')
   heads[1]!.click()
   await nextTick()
-  expect(open()).toEqual([false, true, false])
+  expect(getOpenStates()).toEqual([false, true, false])
   heads[2]!.click()
   await nextTick()
-  expect(open()).toEqual([false, true, false])
-  expect(told.mock.calls.flat()).toEqual(['tap', { index: 1, show: true }, 'tap'])
+  expect(getOpenStates()).toEqual([false, true, false])
+  expect(onEvent.mock.calls.flat()).toEqual(['tap', { index: 1, show: true }, 'tap'])
 })
 
 test.each([
@@ -239,7 +244,7 @@ test.each([
     ],
     undefined,
   ],
-])('a list of choices %s', async (_, overflowMaxMode, reported, told) => {
+])('a list of choices %s', async (_, overflowMaxMode, expectedReports, expectedToast) => {
   Object.assign(notices, { toast: undefined })
   const getChecked = vi.fn()
   const list = ['a', 'b', 'c'].map((key) => ({ key, name: key }))
@@ -247,8 +252,8 @@ test.each([
   const rows = [...vm.$el.querySelectorAll('[role=checkbox]')] as HTMLElement[]
   rows[1]!.click()
   rows[2]!.click()
-  expect(getChecked.mock.calls.flat()).toEqual(reported)
-  expect(notices.toast?.title).toBe(told)
+  expect(getChecked.mock.calls.flat()).toEqual(expectedReports)
+  expect(notices.toast?.title).toBe(expectedToast)
 })
 
 test('an icon: names of one drawing, an unknown name, a picture that is missing', async () => {
@@ -257,7 +262,7 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
   await vi.waitFor(() => expect(iconPath('scan')).not.toBe(''))
   expect(iconPath('nobody-knows-me')).toBe(iconPath('form-slash'))
 
-  const icon = drawn(DIcon, { name: '/space/1', label: '应用' })
+  const icon = renderElement(DIcon, { name: '/space/1', label: '应用' })
   icon.querySelector('img')!.dispatchEvent(new Event('error'))
   await nextTick()
   expect(icon.querySelector('path')!.getAttribute('d')).toBe(iconPath('form-slash'))
@@ -266,12 +271,12 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
 
 test('a button with an icon goes on to work after a fast clock has been set right', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
-  const heard = vi.fn()
-  const button = drawn({ render: () => h('button', { onClick: heard }, h(DIcon, { name: 'left' })) }, {})
+  const handleClick = vi.fn()
+  const button = renderElement({ render: () => h('button', { onClick: handleClick }, h(DIcon, { name: 'left' })) }, {})
   await nextTick()
   vi.useRealTimers()
   button.querySelector('path')!.dispatchEvent(new Event('click', { bubbles: true }))
-  expect(heard).toHaveBeenCalledOnce()
+  expect(handleClick).toHaveBeenCalledOnce()
 })
 
 test.each<[string, Component, object]>([
@@ -281,7 +286,7 @@ test.each<[string, Component, object]>([
   ['a lazy picture', DLazyLoad, { image: '/a.png' }],
   ['a picture of a chat', MessageImage, { content: {}, messageItem: { ID: '1', local: '/a.png' } }],
 ])('%s that did not come is fetched again once the connection is back', async (_, component, props) => {
-  const element = drawn(component, props)
+  const element = renderElement(component, props)
   bus.emit('uOnReachBottom')
   const picture = async () => {
     await nextTick()
@@ -294,44 +299,44 @@ test.each<[string, Component, object]>([
 })
 
 test('a picker without entries opens and can be confirmed', async () => {
-  const [confirmed, closed] = [vi.fn(), vi.fn()]
-  const { page } = mount(DSelect, { value: true, list: [], onConfirm: confirmed, onInput: closed })
+  const [handleConfirm, handleClose] = [vi.fn(), vi.fn()]
+  const { page } = mount(DSelect, { value: true, list: [], onConfirm: handleConfirm, onInput: handleClose })
   await nextTick()
   expect(page.layer.textContent).toContain('暂无选项')
   page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
-  expect(confirmed).toHaveBeenCalledWith([{ value: null, label: null }])
+  await vi.waitFor(() => expect(handleClose).toHaveBeenCalledWith(false))
+  expect(handleConfirm).toHaveBeenCalledWith([{ value: null, label: null }])
 })
 
 test('wheels that nobody has turned leave a date on which they stand, and give any other field what they show', async () => {
   const year = String(new Date().getFullYear() + 1)
   const first = { year, month: '03', day: '05' }
-  for (const [current, told] of [
+  for (const [current, expected] of [
     // They don't ask for the hour, so it makes no other day of it.
     [`${year}-03-05 00:00:00`, undefined],
     ['2024-03-05 10:00:00', first],
     ['', first],
   ]) {
-    const [confirmed, closed] = [vi.fn(), vi.fn()]
+    const [handleConfirm, handleClose] = [vi.fn(), vi.fn()]
     const { page } = mount(DPicker, {
       value: true,
       startDatetime: `${year}-03-05 08:00:00`,
       current,
-      onConfirm: confirmed,
-      onInput: closed,
+      onConfirm: handleConfirm,
+      onInput: handleClose,
     })
     await nextTick()
     page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
-    await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
-    expect(confirmed.mock.calls[0]?.[0]).toEqual(told)
+    await vi.waitFor(() => expect(handleClose).toHaveBeenCalledWith(false))
+    expect(handleConfirm.mock.calls[0]?.[0]).toEqual(expected)
   }
 })
 
 test('a row that can be tapped answers to the keyboard, any other is no button', () => {
-  const tapped = vi.fn()
-  const row = drawn(DCellItem, { title: '设置', onClick: tapped })
+  const handleClick = vi.fn()
+  const row = renderElement(DCellItem, { title: '设置', onClick: handleClick })
   row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
   row.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
-  expect(tapped).toHaveBeenCalledTimes(1)
-  expect([row, drawn(DCellItem, { title: '设置' })].map((it) => it.getAttribute('role'))).toEqual(['button', null])
+  expect(handleClick).toHaveBeenCalledTimes(1)
+  expect([row, renderElement(DCellItem, { title: '设置' })].map((it) => it.getAttribute('role'))).toEqual(['button', null])
 })

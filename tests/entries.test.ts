@@ -5,7 +5,7 @@ import { openModel, openTerminal } from './steps'
 const favourites = '**/aggregation/menus/my_config_menus*'
 
 /** The page on top, and what the trade models know of the user. */
-const where = (phone: Phone) =>
+const getState = (phone: Phone) =>
   phone.page.evaluate<Record<string, unknown>>(`import('/src/shell/pages.ts').then(({ pages: { stack } }) => {
     const names = (tabs) => tabs.map(({ text }) => text).join()
     const { route, vm } = stack.at(-1)
@@ -19,7 +19,7 @@ test.each([
 ])('%s enters outsourced manufacturing as %s, with the tabs of the menus held there', async (as, side, expected) => {
   const phone = await openPhone({ as })
   await openModel(phone, side)
-  await expect.poll(() => where(phone)).toMatchObject(expected)
+  await expect.poll(() => getState(phone)).toMatchObject(expected)
 })
 
 test('a broken connection opens no model and stores nothing; two taps open it once', async () => {
@@ -28,10 +28,10 @@ test('a broken connection opens no model and stores nothing; two taps open it on
   await phone.control('fault', { path: '/mode_64b8ae3ef8b54039438591ab/my_menu', break: 'before' })
   await openModel(phone, '委托企业')
   await page.getByText('请求出错！').waitFor()
-  expect(await where(phone)).toMatchObject({ pages: 2, tabs: '' })
+  expect(await getState(phone)).toMatchObject({ pages: 2, tabs: '' })
   await top.getByRole('button', { name: '委托企业' }).last().dblclick()
   await top.getByRole('tab', { name: '找加工' }).waitFor()
-  expect(await where(phone)).toMatchObject({ pages: 3 })
+  expect(await getState(phone)).toMatchObject({ pages: 3 })
 })
 
 test('an enterprise that has not settled as a customer is told so, and its menus are not asked for', async () => {
@@ -40,18 +40,18 @@ test('an enterprise that has not settled as a customer is told so, and its menus
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })
   await top.getByRole('radio', { name: /杭州青禾/ }).click()
   await page.goBack()
-  const asked: string[] = []
-  page.on('request', (request) => asked.push(request.url()))
+  const requestedUrls: string[] = []
+  page.on('request', (request) => requestedUrls.push(request.url()))
   await openModel(phone, '委托企业')
   await top.getByText('请先到PC端申请入驻"栖梭云集"交易模型的"委托企业"身份').waitFor()
-  expect(asked.some((url) => url.includes('my_menu'))).toBe(false)
+  expect(requestedUrls.some((url) => url.includes('my_menu'))).toBe(false)
 })
 
 test('whoever belongs to no enterprise is shown the way into one before the trade model', async () => {
   const phone = await openPhone()
   const menu = { id: '64d88ed45e7cc7169c89c620', type: 'DIGITAL_MALL', appId: '64b8ae3ef8b54039438591ab', showName: '委托企业', icon: '' }
   await phone.page.route(favourites, (call) => call.fulfill({ json: { code: 0, msg: '', data: [menu] } }))
-  await phone.enter('赵新')
+  await phone.logInAs('赵新')
   await phone.top.getByText('委托企业').click()
   await phone.top.getByRole('button', { name: '加入组织' }).click()
   await phone.top.getByPlaceholder('搜索组织').waitFor()
@@ -62,10 +62,10 @@ test('waste-oil collection is entered on the side of its menu; without the roles
   await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
   await phone.page.getByText('请求出错！').waitFor()
-  expect(await where(phone)).toMatchObject({ pages: 2, oilSide: '' })
+  expect(await getState(phone)).toMatchObject({ pages: 2, oilSide: '' })
   await phone.top.getByRole('button', { name: '废油回收' }).last().click()
   await phone.top.getByText('转运订单').waitFor()
-  expect(await where(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
+  expect(await getState(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
 
 test('a scanned code opens the record that it belongs to, and the list waits for the next one', async () => {
@@ -103,7 +103,7 @@ test('a scanned code opens the record that it belongs to, and the list waits for
 
 test('a terminal that tells a code twice is heard once; another code is none that it tells twice', async () => {
   const { page } = await openTerminal('赵新')
-  const heard = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
+  const receivedCodes = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
     const codes = []
     bus.on('scanContent', (code) => codes.push(code))
     const { handheldScanner } = window.bridges
@@ -113,7 +113,7 @@ test('a terminal that tells a code twice is heard once; another code is none tha
     }
     return codes
   })`)
-  expect(heard).toEqual(['a', 'b', 'b'])
+  expect(receivedCodes).toEqual(['a', 'b', 'b'])
 })
 
 test('the apps of a terminal that did not come can be asked for again; without a login the mode can be left', async () => {
@@ -135,14 +135,14 @@ test('a call of an enterprise page names the current unit, unless its own value 
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/testSystemId/index')
   const { top } = phone
-  const [typed, count] = [top.getByLabel(/^强制设置systemid/), top.getByLabel('获取门户配置列表')]
-  const ask = top.getByRole('button', { name: '请求' })
-  await ask.click()
+  const [systemIdField, requestCountField] = [top.getByLabel(/^强制设置systemid/), top.getByLabel('获取门户配置列表')]
+  const requestButton = top.getByRole('button', { name: '请求' })
+  await requestButton.click()
   await top.getByText('"systemid":"velomirask"').waitFor()
-  await expect.poll(() => count.inputValue()).toBe('2')
-  await typed.fill('a')
-  await typed.fill('')
-  await ask.click()
+  await expect.poll(() => requestCountField.inputValue()).toBe('2')
+  await systemIdField.fill('a')
+  await systemIdField.fill('')
+  await requestButton.click()
   await top.getByText('"systemid":""').waitFor()
 })
 
@@ -155,19 +155,19 @@ test('signing in at a customer takes one tap and tells where the user is', async
   const card = top.locator('article').filter({ hasText: '计划中' }).first()
   await card.getByRole('checkbox').click()
   const signIn = top.getByRole('button', { name: '签到' })
-  const saves: string[] = []
-  page.on('request', (request) => request.url().includes('visit-signIn/excuter') && saves.push(request.postData()!))
+  const savedBodies: string[] = []
+  page.on('request', (request) => request.url().includes('visit-signIn/excuter') && savedBodies.push(request.postData()!))
   await phone.control('fault', { path: '/getMapInstance', break: 'before' })
   await signIn.click()
   await page.getByText('请求出错！').waitFor()
-  expect(saves).toEqual([])
+  expect(savedBodies).toEqual([])
 
   const title = await card.getByRole('heading').innerText()
   await signIn.dblclick()
   await page.getByText('数据保存成功').waitFor()
-  expect(saves).toHaveLength(1)
-  const place = JSON.parse(new URLSearchParams(saves[0]).get('currentMapValue')!)
-  expect(place).toMatchObject({ address: expect.stringMatching(/^江苏省苏州市/), tip: '当前位置', areaCode: '320500' })
+  expect(savedBodies).toHaveLength(1)
+  const savedPlace = JSON.parse(new URLSearchParams(savedBodies[0]).get('currentMapValue')!)
+  expect(savedPlace).toMatchObject({ address: expect.stringMatching(/^江苏省苏州市/), tip: '当前位置', areaCode: '320500' })
   await top.locator('article').filter({ hasText: title }).filter({ hasText: '进行中' }).first().waitFor()
 })
 

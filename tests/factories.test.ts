@@ -3,9 +3,9 @@ import { kilometres } from '@/components/trading/factory'
 import type { OutsourceScore } from '@/http/groups/trading'
 import { firstRatings, roughCount } from '@/pages/trading/factory-details/components/ratings'
 import { openPhone } from './phone'
-import { button, hold, isUnsure, leaveOut, logIn, openModel, says } from './steps'
+import { button, holdRequests, waitForUnknownResult, omitResponseField, logIn, openModel, waitForMessage } from './steps'
 
-const here = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
+const geolocationOptions = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
 
 test('ratings are counted roughly, and one of several categories is shown once', () => {
@@ -16,12 +16,12 @@ test('ratings are counted roughly, and one of several categories is shown once',
 })
 
 test('the card on the map acts on the factory that it shows, however late an earlier one answers', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await phone.open('/pages/trading/custom-index/index')
   await top.locator('.factory, .kolt-map-cluster').first().waitFor()
   // Where a marker lies on the map is up to its crowd.
-  const tap = (enterpriseId: string, enterpriseName: string) => {
+  const tapMarker = (enterpriseId: string, enterpriseName: string) => {
     const extData = JSON.stringify({ enterpriseId, enterpriseName, enterpriseAddress: '', distance: 1 })
     return page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).vm.shopCardFn({ extData: ${extData} }))`)
   }
@@ -29,23 +29,23 @@ test('the card on the map acts on the factory that it shows, however late an ear
     await new Promise((done) => setTimeout(done, 1200))
     await route.continue()
   })
-  await leaveOut(phone, `**${detail}/**/s-f003/*`, 'enterpriseId')
+  await omitResponseField(phone, `**${detail}/**/s-f003/*`, 'enterpriseId')
   const card = top.locator('.shop-card')
-  const late = page.waitForResponse((answer) => answer.url().includes('s-f002'))
-  await tap('s-f002', '甲厂')
+  const lateResponse = page.waitForResponse((response) => response.url().includes('s-f002'))
+  await tapMarker('s-f002', '甲厂')
   await card.getByText('甲厂').waitFor()
   expect(await button(phone, '派单').isDisabled()).toBe(true)
-  await tap('s-f003', '乙厂')
+  await tapMarker('s-f003', '乙厂')
   await expect.poll(() => button(phone, '派单').isDisabled()).toBe(false)
   const name = await card.locator('strong').textContent()
-  await late
+  await lateResponse
   await page.waitForTimeout(200)
   expect(await card.locator('strong').textContent()).toBe(name)
 
   const collected = page.waitForRequest(/add\/collect/)
   await button(phone, '收藏').click()
   expect((await collected).url()).toContain('/s-f003/1')
-  await says(phone, '收藏成功')
+  await waitForMessage(phone, '收藏成功')
   await button(phone, '派单').click()
   await expect
     .poll(() => page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.serverId)`))
@@ -53,7 +53,10 @@ test('the card on the map acts on the factory that it shows, however late an ear
 })
 
 test('a shared factory opens without a login; who then logs in collects it, and a lost answer is looked up', async () => {
-  const phone = await openPhone({ path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003', ...here })
+  const phone = await openPhone({
+    path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
+    ...geolocationOptions,
+  })
   const { page, top } = phone
   await top.getByRole('heading', { level: 1 }).waitFor()
   await button(phone, '收藏').click()
@@ -62,12 +65,12 @@ test('a shared factory opens without a login; who then logs in collects it, and 
   await top.locator('.factory-details').waitFor()
   await phone.control('fault', { path: '/collect/c-u1001/s-f003/1', break: 'after' })
   await button(phone, '收藏').click()
-  await says(phone, '收藏成功')
+  await waitForMessage(phone, '收藏成功')
 
   await phone.control('fault', { path: '/cancelCollect/c-u1001/s-f003/1', code: 500, msg: '暂时无法取消' })
   await page.waitForTimeout(500)
   await button(phone, '收藏').click()
-  await says(phone, '暂时无法取消')
+  await waitForMessage(phone, '暂时无法取消')
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
@@ -82,42 +85,42 @@ test('a factory opens without a position, too; only how far it is stays open; on
 })
 
 test('whoever was there as a factory, or for another enterprise, collects a linked factory for the one he is in', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
   await top.getByRole('heading', { name: '需求池' }).waitFor()
   const collect = async () => {
     await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
     await button(phone, '收藏').click()
-    await says(phone, '收藏成功')
+    await waitForMessage(phone, '收藏成功')
     await page.goBack()
   }
   await collect()
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '切换组织', pageState: 0 })
   await top.getByRole('radio', { name: /杭州青禾/ }).click()
-  await says(phone, '已切换')
+  await waitForMessage(phone, '已切换')
   await collect()
 })
 
 test('a tab whose page does not come stays unmarked and can be tapped again; of two quick taps the last one counts', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   const tab = (name: string) => top.locator('.d-tabbar').getByRole('button', { name })
-  const isOn = (name: string) => expect.poll(() => tab(name).getAttribute('aria-current')).toBe('page')
+  const expectActive = (name: string) => expect.poll(() => tab(name).getAttribute('aria-current')).toBe('page')
   await page.route('**/trading-factory-factory-*.js', (call) => call.abort())
   await openModel(phone, '委托企业')
   await tab('工厂库').click()
-  await says(phone, '页面打开失败，请检查网络后重试')
-  await isOn('找加工')
+  await waitForMessage(phone, '页面打开失败，请检查网络后重试')
+  await expectActive('找加工')
 
   await page.unrouteAll()
-  const letGo = await hold(phone, '**/trading-factory-factory-*.js')
+  const release = await holdRequests(phone, '**/trading-factory-factory-*.js')
   await tab('工厂库').click()
   await tab('订单').click()
   await top.getByRole('heading', { name: '订单' }).waitFor()
-  letGo()
+  release()
   await page.waitForTimeout(500)
-  await isOn('订单')
+  await expectActive('订单')
   await tab('工厂库').click()
   await top.getByRole('heading', { name: '工厂库' }).waitFor()
   await page.goBack()
@@ -125,13 +128,13 @@ test('a tab whose page does not come stays unmarked and can be tapped again; of 
 })
 
 test('a factory accepts only what it sees: an order without pictures, and paid in its own way', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await page.route('**/getDispatchOrderInfo/**', async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
-    const odd = { technologyCriterion: null, payType: [{ key: 3, name: '预付三成' }] }
-    await route.fulfill({ response, json: { ...answer, data: { ...data, ...odd } } })
+    const { data, ...envelope } = await response.json()
+    const unusualValues = { technologyCriterion: null, payType: [{ key: 3, name: '预付三成' }] }
+    await route.fulfill({ response, json: { ...envelope, data: { ...data, ...unusualValues } } })
   })
   await openModel(phone, '加工企业')
   await top.locator('.d-tabbar').getByRole('button', { name: '订单' }).click()
@@ -143,20 +146,20 @@ test('a factory accepts only what it sees: an order without pictures, and paid i
 })
 
 test('a demand that a colleague has withdrawn meanwhile is not told as sent to a factory, and leaves the pool', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
   await top.getByRole('tab', { name: '需求池' }).click()
   const demand = top.locator('.requirement-item', { hasText: '派单' }).first()
   const title = await demand.locator('strong').innerText()
   const confirm = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-  const colleague = await openPhone({ as: '姜涛', beside: phone, ...here })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone, ...geolocationOptions })
   await colleague.open('/pages/trading/custom-index/index')
   await colleague.top.getByRole('tab', { name: '需求池' }).click()
   const withdraw = async (name: string) => {
     await colleague.top.locator('.requirement-item', { hasText: name }).first().getByRole('button', { name: '取消' }).click()
     await colleague.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-    await says(colleague, '取消成功')
+    await waitForMessage(colleague, '取消成功')
   }
   await page.route(
     '**/dispatchOrder**',
@@ -168,46 +171,48 @@ test('a demand that a colleague has withdrawn meanwhile is not told as sent to a
   )
   await demand.getByRole('button', { name: '派单' }).first().click()
   await confirm()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
 
   await top.locator('.requirement-item', { hasText: title }).waitFor({ state: 'detached' })
-  const other = await top.locator('.requirement-item strong').first().innerText()
-  await withdraw(other)
-  await top.getByText(other, { exact: true }).click()
+  const otherTitle = await top.locator('.requirement-item strong').first().innerText()
+  await withdraw(otherTitle)
+  await top.getByText(otherTitle, { exact: true }).click()
   await top.getByText('需求已撤回或已派单').waitFor()
   await page.goBack()
   await top.locator('.requirement-item').first().waitFor()
-  await expect.poll(() => top.getByText(other, { exact: true }).count()).toBe(0)
+  await expect.poll(() => top.getByText(otherTitle, { exact: true }).count()).toBe(0)
 })
 
 test('a demand leaves the pool the moment it is withdrawn or awarded, and the question says which one, to whom and for how much', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
   await top.getByRole('tab', { name: '需求池' }).click()
   const demands = top.locator('.requirement-item')
   await demands.first().waitFor()
   const before = await demands.count()
-  await hold(phone, '**/getRequirementPoolList/**')
-  const question = page.getByRole('alertdialog')
+  await holdRequests(phone, '**/getRequirementPoolList/**')
+  const confirmation = page.getByRole('alertdialog')
   const confirm = (...names: string[]) =>
-    Promise.all(names.map((name) => question.getByText(name).waitFor())).then(() => question.getByRole('button', { name: '确认' }).click())
+    Promise.all(names.map((name) => confirmation.getByText(name).waitFor())).then(() =>
+      confirmation.getByRole('button', { name: '确认' }).click(),
+    )
 
   const name = await demands.first().locator('strong').innerText()
   await demands.first().getByRole('button', { name: '取消' }).click()
   await confirm(name)
-  await says(phone, '取消成功')
+  await waitForMessage(phone, '取消成功')
   expect(await demands.count()).toBe(before - 1)
 
   const demand = demands.filter({ has: page.locator('li') }).first()
   const [factory, price] = await Promise.all(['.factory', '.price'].map((part) => demand.locator(part).first().innerText()))
   await demand.getByRole('button', { name: '派单' }).first().click()
   await confirm(factory!, price!.trim())
-  await says(phone, '派单成功')
+  await waitForMessage(phone, '派单成功')
   expect(await demands.count()).toBe(before - 2)
 
   // Whoever looks for the order before it is there sees it come.
-  const answer = await hold(phone, /dispatchOrder/)
+  const release = await holdRequests(phone, /dispatchOrder/)
   const last = (await demand.locator('.factory').first().innerText()).trim()
   await demand.getByRole('button', { name: '派单' }).first().click()
   await confirm(last)
@@ -215,12 +220,12 @@ test('a demand leaves the pool the moment it is withdrawn or awarded, and the qu
   const newest = top.locator('.list-item').first()
   await newest.waitFor()
   expect(await newest.innerText()).not.toContain(last)
-  answer()
+  release()
   await newest.getByText(last).waitFor()
 })
 
 test('what others publish while a factory quotes waits above the list, so that no other demand comes below its finger', async () => {
-  const phone = await openPhone({ as: '李敏', ...here })
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
   const demands = top.locator('.requirement-item')
@@ -231,8 +236,8 @@ test('what others publish while a factory quotes waits above the list, so that n
   await top.getByPlaceholder('请输入单价').fill('12.5')
   await page.route('**/getRequirementPoolList/**', async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
-    await route.fulfill({ response, json: { ...answer, data: [{ ...data[0], orderId: 'XQ1', productName: '轴承端盖' }, ...data] } })
+    const { data, ...envelope } = await response.json()
+    await route.fulfill({ response, json: { ...envelope, data: [{ ...data[0], orderId: 'XQ1', productName: '轴承端盖' }, ...data] } })
   })
   await button(phone, '报价').click()
   await top.getByRole('button', { name: '1条新需求' }).waitFor()

@@ -1,35 +1,39 @@
 import { expect, test } from 'vitest'
 import type { ServiceEnterprise } from '@/http/groups/trading'
-import { viewOf, type Drawing } from '@/pages/trading/custom-index/map/framing'
-import { choose, listTabs, mapTabs, queryOf, tabOf, titleOf } from '@/pages/trading/custom-index/map/tabs'
+import { viewOf, type ViewInput } from '@/pages/trading/custom-index/map/map-view'
+import { applySelection, listTabs, mapTabs, queryOf, tabOf, titleOf } from '@/pages/trading/custom-index/map/tabs'
 import { openPhone } from './phone'
-import { hold } from './steps'
+import { holdRequests } from './steps'
 
-const at = (lng: number) => ({ lat: 31, lng }) as ServiceEnterprise
-const [near, far] = [at(120), at(121)]
-const home = { lat: 30, lng: 120 }
+const factoryAt = (lng: number) => ({ lat: 31, lng }) as ServiceEnterprise
+const [near, far] = [factoryAt(120), factoryAt(121)]
+const userLocation = { lat: 30, lng: 120 }
 const region = { lat: 32, lng: 118 }
 
-test.each<[string, Partial<Drawing>, object]>([
-  ['first, the factories of the own city among others', { isFirst: true, framed: [near], distance: '5' }, { places: [near], largest: 11 }],
-  ['first, a city without factories', { isFirst: true, framed: [], region }, { at: region, zoom: 11 }],
+test.each<[string, Partial<ViewInput>, object]>([
+  [
+    'first, the factories of the own city among others',
+    { isFirst: true, rowsToFit: [near], distance: '5' },
+    { places: [near], largest: 11 },
+  ],
+  ['first, a city without factories', { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
   ['a search within 10 km', { distance: '10' }, { places: [near, far], largest: 12 }],
   ['a search without a distance', {}, { places: [near, far], largest: undefined }],
-  ['nothing within 50 km', { rows: [], distance: '50' }, { at: home, zoom: 8 }],
+  ['nothing within 50 km', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
   ['nothing in a region, after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
   ['a factory that is tapped', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
 ])('what the map shows: %s', (_, drawing, view) => {
-  expect(viewOf({ rows: [near, far], distance: '', home, ...drawing })).toEqual(view)
+  expect(viewOf({ rows: [near, far], distance: '', userLocation, ...drawing })).toEqual(view)
 })
 
 test('a region and a distance exclude each other; the list sorts in their place', () => {
-  const where = { latitude: 31.3, longitude: 120.6 }
+  const position = { latitude: 31.3, longitude: 120.6 }
   const tabs = mapTabs()
-  const [area, distance, works, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
-  choose(tabs, distance, '10km')
-  choose(tabs, scale, '中型企业')
-  choose(tabs, works, { type: 'product', name: '车削', parentValue: ['k1'], data: [{ child: 'k11', parent: 'k1' }] })
-  expect(queryOf(tabs, false, '齿轮', where)).toMatchObject({
+  const [area, distance, category, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
+  applySelection(tabs, distance, '10km')
+  applySelection(tabs, scale, '中型企业')
+  applySelection(tabs, category, { type: 'product', name: '车削', parentValue: ['k1'], data: [{ child: 'k11', parent: 'k1' }] })
+  expect(queryOf(tabs, false, '齿轮', position)).toMatchObject({
     type: 1,
     vagueSearch: '齿轮',
     lat: 31.3,
@@ -40,14 +44,14 @@ test('a region and a distance exclude each other; the list sorts in their place'
     serviceCategory: ['k11'],
     enterpriseScale: 3,
   })
-  choose(tabs, area, { type: 'city', id: '320500', name: '苏州市', parentValue: '320000' })
+  applySelection(tabs, area, { type: 'city', id: '320500', name: '苏州市', parentValue: '320000' })
   expect(tabs.map(titleOf)).toEqual(['苏州市', '距离', '车削', '中型企业'])
-  choose(tabs, distance, '')
+  applySelection(tabs, distance, '')
   expect(titleOf(area)).toBe('全国')
 
   const list = listTabs()
   tabOf(list, 'distance')!.selectValue = 'DESC'
-  const query = queryOf(list, true, '', where)
+  const query = queryOf(list, true, '', position)
   expect(query.sortList).toEqual([
     { property: 'grade', direction: 'ASC' },
     { property: 'distance', direction: 'DESC' },
@@ -71,26 +75,26 @@ test('the map shows what was searched last; an earlier answer that comes late ch
   await top.getByRole('button', { name: '苏州市' }).waitFor()
   await top.locator('.factory').first().waitFor()
   const field = top.getByPlaceholder('输入工厂名字进行搜索')
-  const find = async (name: string) => {
+  const searchFor = async (name: string) => {
     await field.fill(name)
     await field.press('Enter')
   }
   await phone.control('fault', { path: search, delay: 1500 })
-  const late = page.waitForResponse((answer) => answer.url().includes(search))
-  await find('没有这一家')
-  await find('齿轮')
+  const lateResponse = page.waitForResponse((response) => response.url().includes(search))
+  await searchFor('没有这一家')
+  await searchFor('齿轮')
   await top.locator('.factory, .kolt-map-cluster').first().waitFor()
-  await late
+  await lateResponse
   await page.waitForTimeout(1600)
   expect(await top.getByRole('status').count()).toBe(0)
   expect(await top.locator('.factory, .kolt-map-cluster').count()).toBeGreaterThan(0)
 
   await page.route(`**${search}*`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
-  await find('没有这一家')
+  await searchFor('没有这一家')
   await top.getByRole('status').filter({ hasText: '没有找到工厂' }).waitFor()
 
   await phone.control('fault', { path: search, break: 'before' })
-  await find('模具')
+  await searchFor('模具')
   await top.getByRole('button', { name: '工厂没有加载成功，点击重试' }).click()
   await top.getByText('工厂没有加载成功').waitFor({ state: 'hidden' })
 })
@@ -101,8 +105,8 @@ test('the name of a factory is text on the map; its card closes when the map is 
   const name = '<img src=x onerror="document.title=1">厂'
   await page.route(`**${search}*`, async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
-    await route.fulfill({ response, json: { ...answer, data: { ...data, aaData: [{ ...data.aaData[0], enterpriseName: name }] } } })
+    const { data, ...envelope } = await response.json()
+    await route.fulfill({ response, json: { ...envelope, data: { ...data, aaData: [{ ...data.aaData[0], enterpriseName: name }] } } })
   })
   await top.getByPlaceholder('输入工厂名字进行搜索').fill('苏州')
   await page.keyboard.press('Enter')
@@ -114,11 +118,11 @@ test('the name of a factory is text on the map; its card closes when the map is 
   await page.mouse.move(200, 260)
   await page.mouse.down()
   await page.mouse.move(240, 320, { steps: 5 })
-  const place = await factory.boundingBox()
+  const boxBefore = await factory.boundingBox()
   await page.mouse.up()
   await card.waitFor({ state: 'detached' })
   expect(await top.locator('.factory.selected').count()).toBe(0)
-  expect((await factory.boundingBox())!.y).toBeCloseTo(place!.y, -1)
+  expect((await factory.boundingBox())!.y).toBeCloseTo(boxBefore!.y, -1)
 })
 
 test('a tap on a pin means its factory, also where the name of another one lies over it', async () => {
@@ -126,7 +130,7 @@ test('a tap on a pin means its factory, also where the name of another one lies 
   const { page, top } = phone
   await page.route(`**${search}*`, async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const places = { 甲: [31.3, 120.7], 乙: [31.2765, 120.7343] }
     const aaData = Object.entries(places).map(([name, [lat, lng]], i) => ({
       ...data.aaData[i],
@@ -134,7 +138,7 @@ test('a tap on a pin means its factory, also where the name of another one lies 
       lat,
       lng: String(lng),
     }))
-    await route.fulfill({ response, json: { ...answer, data: { ...data, aaData } } })
+    await route.fulfill({ response, json: { ...envelope, data: { ...data, aaData } } })
   })
   await top.getByPlaceholder('输入工厂名字进行搜索').press('Enter')
   for (const name of ['甲', '乙', '甲']) {
@@ -177,12 +181,12 @@ test('a list that is opened before the phone knows where it is fills by itself; 
   await failed.waitFor({ state: 'detached' })
   await top.locator('.factory', { hasText: name }).waitFor()
 
-  const letGo = await hold(phone, '**/getServiceEnterpriseList**')
+  const release = await holdRequests(phone, '**/getServiceEnterpriseList**')
   await field.fill('')
   await field.press('Enter')
   await top.locator('.factory').first().click()
   await top.locator('.shop-card').waitFor()
-  letGo()
+  release()
   await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
   expect(await top.locator('.factory.selected').count()).toBe(1)
 })
@@ -190,26 +194,26 @@ test('a list that is opened before the phone knows where it is fills by itself; 
 test('what is chosen and moved on the first visit stays when the factories around come late', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { page, top } = phone
-  const area = await hold(phone, '**/getById2Top**')
+  const releaseRegion = await holdRequests(phone, '**/getById2Top**')
   await phone.open('/pages/trading/custom-index/index')
   await top.getByRole('button', { name: '企业规模' }).click()
   await top.getByRole('button', { name: '特大企业' }).click()
   await top.getByRole('button', { name: '生产工艺' }).click()
   await top.getByRole('button', { name: '车削' }).click()
-  area()
+  releaseRegion()
   await top.getByRole('button', { name: '苏州市' }).waitFor()
-  const factories = await hold(phone, '**/getServiceEnterpriseList**')
+  const releaseFactories = await holdRequests(phone, '**/getServiceEnterpriseList**')
   await top.getByRole('button', { name: '确认' }).click()
   for (const name of ['苏州市', '车削 1', '特大企业']) await top.getByRole('button', { name }).waitFor()
 
-  const own = top.locator('.own-place')
+  const ownPosition = top.locator('.own-place')
   await page.mouse.move(200, 260)
   await page.mouse.down()
   await page.mouse.move(260, 420, { steps: 5 })
   await page.mouse.up()
-  const place = await own.boundingBox()
-  factories()
+  const boxBefore = await ownPosition.boundingBox()
+  releaseFactories()
   await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
   await top.locator('.factory, .kolt-map-cluster').first().waitFor()
-  expect(await own.boundingBox()).toEqual(place)
+  expect(await ownPosition.boundingBox()).toEqual(boxBefore)
 })

@@ -6,9 +6,9 @@ import { ConvertMoneyToChinese } from '../src/components/kolt-form/formUtils'
 import { textRules } from '../src/components/kolt-form/textRules'
 import { branchesOf, choiceValue, positionsOf, withChosen } from '../src/components/kolt-form/choices'
 
-const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
-const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
-const up = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
+const roundHalfUp = '四舍五入（1.54≈1.5，1.55≈1.6）'
+const truncate = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
+const roundUp = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
 
 test.each([
   ['1.54', 1, '1.5 1.5 1.6 1.5'],
@@ -26,16 +26,16 @@ test.each([
   ['007.25', 2, '7.25 7.25 7.25 7.25'],
   ['2.7', 0, '2 2 2 2'],
   ['-', 2, '   '],
-])('%s with %i decimals: half up, cut, up, half even', (typed, places, results) => {
-  expect([half, cut, up, ''].map((mode) => formatNumber(typed, places, mode)).join(' ')).toBe(results)
+])('%s with %i decimals: half up, cut, up, half even', (typed, decimals, results) => {
+  expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
 })
 
 test('trailing zeros go, stars come in halves, an empty optional number passes', () => {
-  expect([formatNumber('0.999', 2, half, true), formatNumber('12', 2, half, true), formatNumber('1.50', 2, half, true)]).toEqual([
-    '1',
-    '12',
-    '1.5',
-  ])
+  expect([
+    formatNumber('0.999', 2, roundHalfUp, true),
+    formatNumber('12', 2, roundHalfUp, true),
+    formatNumber('1.50', 2, roundHalfUp, true),
+  ]).toEqual(['1', '12', '1.5'])
   expect([3.74, 3.8, 3.1, 4].map(inHalves)).toEqual([3.5, 4, 3, 4])
   expect(['0至5', '0至4.5', '-3至-1', '大于0'].map(starCount)).toEqual([5, 5, 0, 0])
   const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
@@ -47,8 +47,8 @@ test('a field for digits takes the amount that it has written out itself, and no
     elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
     funcInfo: { notNull: false },
   })
-  const passes = ['1205.3', ConvertMoneyToChinese('1205.3'), '壹仟元整', '约1千'].map((text) => rule!.validator!(rule, text))
-  expect(passes).toEqual([true, true, false, false])
+  const results = ['1205.3', ConvertMoneyToChinese('1205.3'), '壹仟元整', '约1千'].map((text) => rule!.validator!(rule, text))
+  expect(results).toEqual([true, true, false, false])
 })
 
 test.each([
@@ -60,9 +60,9 @@ test.each([
   ['date', 'HH:mm', '10:30:00', '10:30'],
 ])('%s as %s', (elementName, pattern, stored, shown) => {
   const picked = { year: '2024', month: '05', day: '06', hour: '10', minute: '30', second: '15' }
-  const letters: Record<string, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
-  const answer = Object.fromEntries(Object.entries(picked).filter(([part]) => pattern.includes(letters[part]!)))
-  expect(storedText(elementName, pattern, answer)).toBe(stored)
+  const patternLetters: Record<string, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
+  const pickedParts = Object.fromEntries(Object.entries(picked).filter(([part]) => pattern.includes(patternLetters[part]!)))
+  expect(storedText(elementName, pattern, pickedParts)).toBe(stored)
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 

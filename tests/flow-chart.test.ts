@@ -39,39 +39,39 @@ function flow(text: string): FlowGraph {
 }
 
 /** The same notation, with what `sign` says of each line; tells when a flow has lost its structure. */
-function outline(graph: FlowGraph, sign = (_: FlowEdge) => ''): string {
-  const run = (node: FlowNode, group: string): string => {
+function outline(graph: FlowGraph, markEdge = (_: FlowEdge) => ''): string {
+  const outlineFrom = (node: FlowNode, group: string): string => {
     let text = ''
     for (let edge = node.outs[0]; edge;) {
       const { target } = edge
-      if (target.isGatewayEnd && target.ins.length > 1) return `${text}${sign(edge)}`.trim()
+      if (target.isGatewayEnd && target.ins.length > 1) return `${text}${markEdge(edge)}`.trim()
       expect(target.group, target.id).toBe(group)
-      if (target.type === 'end') return `${text} ${sign(edge)}`.trim()
+      if (target.type === 'end') return `${text} ${markEdge(edge)}`.trim()
       let last = target
-      if (target.type === 'mNode') text += ` ${sign(edge)}${target.data.lable}`
+      if (target.type === 'mNode') text += ` ${markEdge(edge)}${target.data.lable}`
       if (target.isGatewayStart) {
         last = getEndWNode(graph, target)!
         expect(last.ins).toHaveLength(target.outs.length)
         const groups = target.successors.map((condition) => condition.group)
         expect(new Set([...groups, group]).size).toBe(groups.length + 1)
-        text += ` ${sign(edge)}[${target.outs.map((out) => run(out.target, out.target.group)).join('|')}]`
+        text += ` ${markEdge(edge)}[${target.outs.map((out) => outlineFrom(out.target, out.target.group)).join('|')}]`
       }
       if (target.type === 'mNode' || target.isGatewayStart) expect(last.successors.map(({ type }) => type)).toEqual(['optNode'])
       edge = last.outs[0]
     }
     throw new Error('The flow has no end')
   }
-  return run(graph.find('start')!, 'init')
+  return outlineFrom(graph.find('start')!, 'init')
 }
 
-function mark(graph: FlowGraph, reached: Record<string, number>, more: NodeStateRecord[] = []): void {
+function markProgress(graph: FlowGraph, nodeStates: Record<string, number>, more: NodeStateRecord[] = []): void {
   for (const element of [...graph.all, ...graph.edges]) element.mark = 'not-passed'
-  traversingAllNodes4Show(graph, sortStates([...Object.entries(reached).map(([id, state]) => ({ id, state })), ...more]))
+  traversingAllNodes4Show(graph, sortStates([...Object.entries(nodeStates).map(([id, state]) => ({ id, state })), ...more]))
   adjustElesState(graph)
 }
 
-const generate = async () => ({ nodeDesc: 'new', nodeName: 'new', nodeType: '1' })
-const behind = (graph: FlowGraph, id: string) => (id === 'start' ? graph.find('start')! : graph.find(id)!).successors[0]!
+const createStep = async () => ({ nodeDesc: 'new', nodeName: 'new', nodeType: '1' })
+const jointAfter = (graph: FlowGraph, id: string) => (id === 'start' ? graph.find('start')! : graph.find(id)!).successors[0]!
 
 beforeEach(() => {
   window.koltcyGroupData = {}
@@ -88,21 +88,21 @@ test.each<[string, Record<string, number>, string]>([
   ['A [B|] C', { A: 1 }, '=A [B|] C'],
   // Inner branches keep their colour when the way around them is shorter.
   ['A [[B|C]|D|] E F', { A: 2, B: 2, C: 2, D: 2, E: 2, F: 1 }, '=A =[=[=B=|=C=]=|=D=|] =E =F'],
-])('%s at %o: the lines that were gone', (text, reached, expected) => {
+])('%s at %o: the lines that were gone', (text, nodeStates, expected) => {
   const graph = flow(text)
-  mark(graph, reached)
+  markProgress(graph, nodeStates)
   expect(outline(graph, ({ mark }) => (mark === 'not-passed' ? '' : '='))).toBe(expected)
-  for (const [id, state] of Object.entries(reached)) expect(graph.find(id)!.mark).toBe(state === 2 ? 'passed' : 'active')
+  for (const [id, state] of Object.entries(nodeStates)) expect(graph.find(id)!.mark).toBe(state === 2 ? 'passed' : 'active')
 })
 
 test.each([
   [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
   [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
-])('the server says %i of the way around a task', (state, reached, expected) => {
+])('the server says %i of the way around a task', (state, nodeStates, expected) => {
   const graph = flow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
-  const around = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
-  mark(graph, reached, [{ id: gateway.id, state: 2, outgoing: [around, { id: 'B' }] }, around])
+  const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
+  markProgress(graph, nodeStates, [{ id: gateway.id, state: 2, outgoing: [emptyBranch, { id: 'B' }] }, emptyBranch])
   expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
 })
 
@@ -119,7 +119,7 @@ test('no shape or label lies on another; branches stand in their order; what doe
   expect(height('B')).toBeLessThan(height('D'))
   expect(height('D')).toBeLessThan(height('E'))
 
-  graph.connect(behind(graph, 'B'), graph.find('E')!)
+  graph.connect(jointAfter(graph, 'B'), graph.find('E')!)
   expect(placeBoxes(graph, true)).toBe(false)
 })
 
@@ -129,7 +129,7 @@ test.each<[string, string, Kind, string]>([
   ['A [B|C]', 'B', 3, 'A [B [new|new]|C]'],
 ])('%s: behind %s comes kind %i', async (text, at, kind, expected) => {
   const graph = flow(text)
-  insertAt(graph, behind(graph, at), kind, await askSettings(kind, generate))
+  insertAt(graph, jointAfter(graph, at), kind, await askSettings(kind, createStep))
   expect(outline(graph)).toBe(expected)
 })
 
@@ -139,17 +139,17 @@ test.each<[string, string, string, Kind, string]>([
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
 ])('%s: from %s to %s gets company of kind %i', async (text, from, to, kind, expected) => {
   const graph = flow(text)
-  await wrapStretch(graph, behind(graph, from), behind(graph, to), kind, generate)
+  await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
   expect(outline(graph)).toBe(expected)
 })
 
 test('a gateway between two joints gets more branches, but never a second way around', async () => {
   const graph = flow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
-  await wrapStretch(graph, behind(graph, 'A'), end.successors[0]!, 2, generate)
+  await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
   expect(outline(graph)).toBe('A [B||new] C')
-  expect(refusalToWrap(behind(graph, 'C'), behind(graph, 'A'))).toBe('只能从左向右操作！')
-  expect(refusalToWrap(behind(graph, 'A'), behind(graph, 'B'))).toBe('不是同一分支，不能操作！')
+  expect(refusalToWrap(jointAfter(graph, 'C'), jointAfter(graph, 'A'))).toBe('只能从左向右操作！')
+  expect(refusalToWrap(jointAfter(graph, 'A'), jointAfter(graph, 'B'))).toBe('不是同一分支，不能操作！')
 })
 
 test.each<[string, string, string]>([
@@ -171,7 +171,7 @@ test.each<[string, number, string]>([
   ['A [B|C|D] E', 1, 'A [B|D] E'],
 ])('%s without branch %i', (text, index, expected) => {
   const graph = flow(text)
-  const gateway = behind(graph, 'A').successors[0]!
+  const gateway = jointAfter(graph, 'A').successors[0]!
   const conditions = gateway.successors
   for (const { group } of conditions) window.koltcyGroupData[group] = { branchTitle: group }
   delNode(graph, conditions[index]!)
@@ -194,8 +194,11 @@ test('the process engine gets steps and conditions, without joints', () => {
   const backwards = exportFlow(new FlowGraph({ nodes, edges: edges.toReversed() })).childShapes
   expect(backwards.map(({ id }) => id)).toEqual([end, start, 'B', 'A', 'start', 'end'])
   expect(Object.keys(nodeSetting).sort()).toEqual(['A', 'B', start, end, 'start', 'end'].sort())
-  const ways = childShapes.map(({ id, outgoing }) => [id, outgoing?.map((way) => [way.id, way.el, way.branchTitle].join(' ').trim())])
-  expect(Object.fromEntries(ways)).toEqual({
+  const connections = childShapes.map(({ id, outgoing }) => [
+    id,
+    outgoing?.map((connection) => [connection.id, connection.el, connection.branchTitle].join(' ').trim()),
+  ])
+  expect(Object.fromEntries(connections)).toEqual({
     start: ['A'],
     A: [start],
     [start!]: ['B ${a > 1} 大额', `${end} 其他 小额`],
@@ -207,7 +210,7 @@ test('the process engine gets steps and conditions, without joints', () => {
 
 const kinds = { start: 'start', end: 'end', optNode: '.', jNode: '?', mNode: '', wNode: '' }
 /** Tasks by their names, "." a joint, "?" a condition, "<" and ">" a gateway, "-" a line. */
-const signs = (elements: Iterable<FlowElement | undefined>) =>
+const toSigns = (elements: Iterable<FlowElement | undefined>) =>
   Array.from(elements, (it) => {
     if (!it || !('type' in it)) return it ? '-' : 'none'
     return kinds[it.type!] || (it.type === 'mNode' ? it.id : it.isGatewayEnd ? '>' : '<')
@@ -237,7 +240,7 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
   ['no condition any more', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
 ])('a host asks for %s', (_, find, expected) => {
   const graph = flow('A [B C|] D')
-  expect(signs(find((id) => graph.find(id)!))).toBe(expected)
+  expect(toSigns(find((id) => graph.find(id)!))).toBe(expected)
 })
 
 test('a host takes a task out by itself', () => {
@@ -256,6 +259,6 @@ test('a host takes a task out by itself', () => {
   expect(outline(graph)).toBe('A C')
 
   const last = graph.find('C')!.successors[0]!
-  expect(signs(resetGroupIdOfPrevInSameBranch(last, 'own', graph.find('C')!))).toBe('C')
-  expect(signs(graph.ofGroup('own'))).toBe('C .')
+  expect(toSigns(resetGroupIdOfPrevInSameBranch(last, 'own', graph.find('C')!))).toBe('C')
+  expect(toSigns(graph.ofGroup('own'))).toBe('C .')
 })

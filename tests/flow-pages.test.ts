@@ -17,16 +17,16 @@ const record = {
     { id: 'check', nodeDesc: '<b>主管</b>审批', nodeType: '2', executionMode: '4', role: ['role2', 'gone'], subject: '不传' },
   ]),
 }
-const handling = (i: number) => ({ assigneeName: `处理人${i}`, completeTime: '2026-12-24 10:02', opinion: '同意' })
-const answer = (data: unknown, code = 0, msg = '') => ({ json: { code, msg, data } })
+const createHandling = (i: number) => ({ assigneeName: `处理人${i}`, completeTime: '2026-12-24 10:02', opinion: '同意' })
+const jsonResponse = (data: unknown, code = 0, msg = '') => ({ json: { code, msg, data } })
 
 /** `later` hands the affair over when the chart has already asked for it. */
-async function openChart({ page, top }: Phone, later = false): Promise<void> {
+async function openChart({ page, top }: Phone, sendsLate = false): Promise<void> {
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     window.line = await pages.open('/pages/enterprise/affair/graph')
   })`)
-  if (later) await top.locator('.notice-veil, iframe').first().waitFor()
-  if (later) await new Promise((done) => setTimeout(done, 1500))
+  if (sendsLate) await top.locator('.notice-veil, iframe').first().waitFor()
+  if (sendsLate) await new Promise((done) => setTimeout(done, 1500))
   await page.evaluate(`window.line.emit('acceptDataFromOpenerPage', {
     bizId: 'crm', functionId: 'show&x=1', formId: 'visit',
     query: { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: 'def', instanceId: 'i1', formDataId: null },
@@ -36,22 +36,26 @@ async function openChart({ page, top }: Phone, later = false): Promise<void> {
 test('the chart of an affair, and who handled a node', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const asked: URL[] = []
+  const requests: URL[] = []
   await page.route('**/excuter?*', (route) => {
-    asked.push(new URL(route.request().url()))
+    requests.push(new URL(route.request().url()))
     expect(route.request().headers().cookie).toMatch(/JWT=\w+/)
-    return route.fulfill(answer(record))
+    return route.fulfill(jsonResponse(record))
   })
   await page.route('**/def_def/i1/check/**', (route) =>
-    route.fulfill(answer({ aaData: Array.from({ length: 999 }, (_, i) => handling(i)) })),
+    route.fulfill(jsonResponse({ aaData: Array.from({ length: 999 }, (_, i) => createHandling(i)) })),
   )
-  await page.route('**/relativeRoles**', (route) => route.fulfill(answer([])))
+  await page.route('**/relativeRoles**', (route) => route.fulfill(jsonResponse([])))
   await openChart(phone, true)
   const chart = page.frameLocator('iframe')
   await chart.getByRole('button', { name: '采购申请，已处理' }).waitFor()
-  expect(asked[0]!.pathname).toContain('/bizs/run_crm/functions/show%26x%3D1/excuter')
-  expect(Object.fromEntries(asked[0]!.searchParams)).toMatchObject({ instanceId: 'i1', frontEnd: 'mobile', systemId: expect.any(String) })
-  expect(asked[0]!.searchParams.has('formDataId')).toBe(false)
+  expect(requests[0]!.pathname).toContain('/bizs/run_crm/functions/show%26x%3D1/excuter')
+  expect(Object.fromEntries(requests[0]!.searchParams)).toMatchObject({
+    instanceId: 'i1',
+    frontEnd: 'mobile',
+    systemId: expect.any(String),
+  })
+  expect(requests[0]!.searchParams.has('formDataId')).toBe(false)
 
   await chart.getByRole('button', { name: '<b>主管</b>审批，处理中' }).dblclick()
   await top.getByText('处理人0', { exact: true }).waitFor()
@@ -65,26 +69,26 @@ test('the chart of an affair, and who handled a node', async () => {
   await page.goBack()
   await chart.getByRole('button', { name: '采购申请，已处理' }).waitFor()
   expect(await top.locator('iframe').count()).toBe(1)
-  expect(asked).toHaveLength(1)
+  expect(requests).toHaveLength(1)
 })
 
 test('a chart that does not load says so, and loads when asked again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const answers = [undefined, answer(null, 500, '流程已删除'), answer(record)]
+  const responses = [undefined, jsonResponse(null, 500, '流程已删除'), jsonResponse(record)]
   await page.route('**/excuter?*', (route) => {
-    const next = answers.shift()
+    const next = responses.shift()
     return next ? route.fulfill(next) : route.abort()
   })
   await openChart(phone)
-  const again = top.getByRole('button', { name: '重新加载' })
-  await again.click()
-  const told = page.getByRole('alertdialog')
-  await told.getByText(/^流程已删除http.*instanceId=i1/).waitFor()
-  await told.getByRole('button').click()
+  const retryButton = top.getByRole('button', { name: '重新加载' })
+  await retryButton.click()
+  const errorDialog = page.getByRole('alertdialog')
+  await errorDialog.getByText(/^流程已删除http.*instanceId=i1/).waitFor()
+  await errorDialog.getByRole('button').click()
   // A finger needs its time too: what lies under a tap at once was not meant.
   await page.waitForTimeout(450)
-  await again.click()
+  await retryButton.click()
   await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
@@ -114,17 +118,17 @@ test('from a purchase on its way to those who had it before', async () => {
 test('a chart that was zoomed with two fingers stays where they have left it', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const { page } = phone
-  await page.route('**/excuter?*', (route) => route.fulfill(answer(record)))
+  await page.route('**/excuter?*', (route) => route.fulfill(jsonResponse(record)))
   await openChart(phone)
   await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
   const fingers = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 400, id })) })
-  const place = () => page.frames().at(-1)!.locator('.flow-chart > div').getAttribute('style')
+  const getChartStyle = () => page.frames().at(-1)!.locator('.flow-chart > div').getAttribute('style')
   await touch('touchStart', 180, 210)
-  for (let way = 10; way <= 80; way += 10) await touch('touchMove', 180 - way, 210 + way)
+  for (let distance = 10; distance <= 80; distance += 10) await touch('touchMove', 180 - distance, 210 + distance)
   await touch('touchEnd')
-  const left = await place()
+  const styleBefore = await getChartStyle()
   await page.waitForTimeout(300)
-  expect(await place()).toBe(left)
+  expect(await getChartStyle()).toBe(styleBefore)
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AffairCounts, AffairDraft, AffairItem, AffairMessage, IssuedAffair, NodeGroup, TaskOpinion } from '../src/http/groups/affair'
 import type { PagedReply } from '../src/http/groups/form'
-import { address } from './running'
+import { address } from './test-servers'
 
 interface Summary {
   id: string
@@ -18,9 +18,9 @@ function openServer() {
       headers: { 'content-type': 'application/json', 'x-sandbox': world },
       body: JSON.stringify(data),
     })
-    const { code, msg, data: answer } = await response.json()
+    const { code, msg, data: result } = await response.json()
     if (code !== 0) throw new Error(msg)
-    return answer
+    return result
   }
   const call = <T>(as: string, method: string, path: string, fields: object = {}) =>
     control<T>('act', { as, method, path, systemid: 'velomirask', ...fields })
@@ -104,9 +104,9 @@ test('a countersigned step waits for everybody, a competing one for the fastest,
   await server.act(seal.id, 'submit', { as: '卫思琪' })
   await expect(slow.open()).rejects.toThrow('已处理')
 
-  const leave = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
-  const read = await server.act(leave.id, 'submit')
-  expect(read).toMatchObject({ state: 'done', waiting: [{ step: '人事备案', name: '卫思琪' }] })
+  const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
+  const approved = await server.act(leaveRequest.id, 'submit')
+  expect(approved).toMatchObject({ state: 'done', waiting: [{ step: '人事备案', name: '卫思琪' }] })
 })
 
 test('an affair is sent back, taken back, handed on and revoked by those who may', async () => {
@@ -143,13 +143,13 @@ test('an affair is sent back, taken back, handed on and revoked by those who may
 
 test('a batch passes what needs no decision; branches by hand, fields to fill in and payments wait for their person', async () => {
   const server = openServer()
-  const leave = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
+  const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
   const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
-  const todos = await Promise.all([leave, repair].map(({ id }) => server.todo('李敏', id)))
+  const todos = await Promise.all([leaveRequest, repair].map(({ id }) => server.todo('李敏', id)))
   const ids = todos.map(({ id }) => id)
   const batch = { acture: 'batchDataDoneFunctionSaveBpmData', messageIds: [...ids, 'gone'].join() }
-  const answer = await server.call('李敏', 'POST', '/bizs/run_office/functions/leave-handle/excuter', batch)
-  expect(answer).toEqual({ messageIdsResult: { [ids[0]!]: true, [ids[1]!]: false, gone: false } })
+  const result = await server.call('李敏', 'POST', '/bizs/run_office/functions/leave-handle/excuter', batch)
+  expect(result).toEqual({ messageIdsResult: { [ids[0]!]: true, [ids[1]!]: false, gone: false } })
 
   const plan = todos[1]!
   const { targetNodeVoList } = await plan.next()
@@ -181,12 +181,17 @@ test('a draft keeps what was typed until its affair is started; a reply belongs 
   const { aaData } = await server.call<Required<PagedReply<AffairDraft>>>('王强', 'GET', '/bpm/run_drafts/bpmDraftss')
   expect(aaData).toMatchObject([{ bpmDefName: '请假申请', ext: { opinion: '请批准' } }])
 
-  const way = { 'leave-head': ['i117'] }
-  await server.start('王强', { formDataJson: formData, draftId: aaData[0]!.id, destinationJson: JSON.stringify(way), opinion: '请批准' })
+  const destinations = { 'leave-head': ['i117'] }
+  await server.start('王强', {
+    formDataJson: formData,
+    draftId: aaData[0]!.id,
+    destinationJson: JSON.stringify(destinations),
+    opinion: '请批准',
+  })
   expect(await server.counts('王强')).toMatchObject({ drafts: 0 })
-  await expect(server.start('王强', { formDataJson: '{"formElements":[]}', destinationJson: JSON.stringify(way) })).rejects.toThrow(
-    '不能为空',
-  )
+  await expect(
+    server.start('王强', { formDataJson: '{"formElements":[]}', destinationJson: JSON.stringify(destinations) }),
+  ).rejects.toThrow('不能为空')
 
   const [issued] = (await server.call<Required<PagedReply<IssuedAffair>>>('王强', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list'))
     .aaData

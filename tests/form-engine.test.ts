@@ -89,12 +89,12 @@ test('a formula in a row fills no field of the form around it, nor one of the sa
     ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
   const formula = JSON.stringify({ text: '$count$ * 2' })
   const count = number('count', 3, 'subform1')
-  const filled = (main_variable: string) => {
+  const computeResults = (main_variable: string) => {
     count.calculate = [{ main_variable, minor_variable: 'subform1.count', main_formula: formula, minor_formula: formula }]
     const fields = [number('total', 0), number('total', 0, 'subform1'), count]
     return [...linkedValues(count, fields)].map(({ text }) => text)
   }
-  expect([filled('subform1.total'), filled('total')]).toEqual([['6'], []])
+  expect([computeResults('subform1.total'), computeResults('total')]).toEqual([['6'], []])
 })
 
 test.each([
@@ -105,13 +105,13 @@ test.each([
   ['of a copied row stays', 0, { actionFrom: 'add', isCopy: true }, 0],
   ['of a row that is opened again stays', 0, { actionFrom: 'update' }, 0],
   ['other than 0 stays', 20, {}, 20],
-])('beside a price and a count with defaults, an amount %s', (_, start, how: Record<string, unknown>, amount) => {
-  const owner = how.actionFrom ? '明细' : '主表'
-  const parentWidgetId = how.actionFrom && 'rows'
+])('beside a price and a count with defaults, an amount %s', (_, initialAmount, options: Record<string, unknown>, amount) => {
+  const owner = options.actionFrom ? '明细' : '主表'
+  const parentWidgetId = options.actionFrom && 'rows'
   const number = ([un, rv]: [string, number]) => {
     return { un, elementName: 'number', showName: un, parentWidgetId, elementConfig: {}, formElements: { un, sv: rv, rv } }
   }
-  const numbers = Object.entries({ price: 5, count: 3, amount: start }).map(number)
+  const numbers = Object.entries({ price: 5, count: 3, amount: initialAmount }).map(number)
   const key = (un: string) => (parentWidgetId ? `rows.${un}` : un)
   const formula = (text: string) => JSON.stringify({ text: text.replace(/\w+/g, `$$${owner}.$&$$`) })
   const elementConfig = {
@@ -121,11 +121,11 @@ test.each([
     minor_formula: formula('amount/count'),
   }
   const main = openForm(parentWidgetId ? [] : numbers, { extParam: { isEdit: 'New' }, calculateArray: [{ elementConfig }] })
-  if (how.isStored) main.record = { formElements: numbers.map(({ formElements }) => formElements) }
-  if (how.isTyped) main.logInput(main.listMap.amount!)
+  if (options.isStored) main.record = { formElements: numbers.map(({ formElements }) => formElements) }
+  if (options.isTyped) main.logInput(main.listMap.amount!)
   if (parentWidgetId) linkNumbers(numbers as never, owner, main.calculateArray)
-  const view = { extParam: { ...main.extParam, isCopy: how.isCopy } }
-  const form = parentWidgetId ? new RowForm(view as never, main, numbers as never, how.actionFrom as never) : main
+  const view = { extParam: { ...main.extParam, isCopy: options.isCopy } }
+  const form = parentWidgetId ? new RowForm(view as never, main, numbers as never, options.actionFrom as never) : main
   form.begin()
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
@@ -204,18 +204,18 @@ test('the table of a sub-form has no column for a video, of which there is only 
 })
 
 test('whatever ends the app while a form is shown anew, what was typed is kept', async () => {
-  const open = () => openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
-  const view = Object.assign(open().view, { functionData: {} })
+  const createForm = () => openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
+  const view = Object.assign(createForm().view, { functionData: {} })
   const states = new FormStates(view)
-  const typed = { un: 'reason', sv: '陪家人', rv: '陪家人' }
-  view.form!.input(typed, 'reason')
-  const shown = new Promise<void>((show) => {
+  const typedValue = { un: 'reason', sv: '陪家人', rv: '陪家人' }
+  view.form!.input(typedValue, 'reason')
+  const formShown = new Promise<void>((show) => {
     void states.reloadIfRedefined(async () => ({ functionData: { config: '{}' } as never, show }))
   })
-  await shown
-  view.form = open()
-  expect(states.toSavedForm().standing.values).toEqual([typed])
-  states.restoreAfterReload((left) => states.restoreInput(left))
+  await formShown
+  view.form = createForm()
+  expect(states.toSavedForm().standing.values).toEqual([typedValue])
+  states.restoreAfterReload((savedForm) => states.restoreInput(savedForm))
   expect(view.form.formData).toEqual({ reason: '陪家人' })
 })
 
@@ -224,8 +224,8 @@ test.each([
   // Its dates are stored, and others may have changed them since.
   [{ isEdit: 'Update' }, '2027-01-01'],
   [{ isEdit: 'New', bpmDraft: true }, '2027-01-01'],
-])('a form of %j that comes back the next day begins on %s', (how, from) => {
-  const open = (day: string) => {
+])('a form of %j that comes back the next day begins on %s', (formParams, from) => {
+  const createForm = (day: string) => {
     const calendar = (un: string, canEdit: boolean) => ({
       un,
       elementName: 'calendar',
@@ -233,20 +233,20 @@ test.each([
       formElements: { un, sv: day, rv: day },
     })
     const reason = { un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }
-    return openForm([calendar('from', true), calendar('applied', false), reason], { extParam: how })
+    return openForm([calendar('from', true), calendar('applied', false), reason], { extParam: formParams })
   }
-  const [before, now] = [open('2026-12-31'), open('2027-01-01')]
+  const [before, now] = [createForm('2026-12-31'), createForm('2027-01-01')]
   before.input({ un: 'reason', sv: '陪家人', rv: '陪家人' }, 'reason')
-  const left = new FormStates(before.view).toSavedForm()
+  const savedForm = new FormStates(before.view).toSavedForm()
   const untouched: object[] = []
-  new FormStates(now.view).restoreInput(left, () => untouched.push({ ...now.formData }))
+  new FormStates(now.view).restoreInput(savedForm, () => untouched.push({ ...now.formData }))
   expect(untouched).toEqual([{ from, applied: '2027-01-01', reason: '' }])
   expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
 })
 
 test('what an older version of the app has kept in another shape does not go over what others have stored since', () => {
   const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
-  const left = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
-  expect(() => new FormStates(form.view).restoreInput(left as never)).toThrow()
+  const savedForm = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
+  expect(() => new FormStates(form.view).restoreInput(savedForm as never)).toThrow()
   expect([form.formData.reason, form.getFormData(true).version]).toEqual(['陪家人', 1])
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, hold, logIn, openRecord, says, typeNumber } from './steps'
+import { button, holdRequests, logIn, openRecord, waitForMessage, typeNumber } from './steps'
 
 test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -26,9 +26,9 @@ test('what a broken quote should have brought is asked for again before the save
 
   await field('联系人').fill('周工')
   await field('联系人').blur()
-  const sent = page.waitForRequest((request) => request.postData()?.includes('dataCreateFunctionSaveFormData') ?? false)
+  const saveRequest = page.waitForRequest((request) => request.postData()?.includes('dataCreateFunctionSaveFormData') ?? false)
   await button(phone, '保存').click()
-  const record: SavedFormRecord = JSON.parse(new URLSearchParams((await sent).postData()!).get('formData')!)
+  const record: SavedFormRecord = JSON.parse(new URLSearchParams((await saveRequest).postData()!).get('formData')!)
   const values = (record.formElements as FieldValue[]).map(({ rv }) => rv)
   expect(values).toContain('周工')
   expect(values).not.toContain(before)
@@ -82,25 +82,25 @@ test('sums that could not be worked out are marked until they are, and stop no s
   for (const _ of [1, 2]) await phone.control('fault', { path: '/excuter', command: 'pageCalculate', break: 'before' })
   await typeNumber(phone, '数量', '7')
   const text = '可能没有随「数量」更新'
-  const mark = top.getByText(text)
-  await mark.waitFor()
+  const outdatedNote = top.getByText(text)
+  await outdatedNote.waitFor()
   await button(phone, '保存').click()
   await top.getByText('行计算的数据没有更新').waitFor()
   await top.locator('.form-row', { hasText: '明细合计' }).filter({ hasText: text }).waitFor()
 
-  const refuse = (command: string) => phone.control('fault', { path: '/excuter', command, code: 500, msg: '除数不能为零' })
-  const question = phone.page.getByRole('alertdialog').filter({ hasText: '由「数量」计算的数据没有更新，请核对。' })
-  await refuse('pageCalculate')
+  const failCommand = (command: string) => phone.control('fault', { path: '/excuter', command, code: 500, msg: '除数不能为零' })
+  const confirmation = phone.page.getByRole('alertdialog').filter({ hasText: '由「数量」计算的数据没有更新，请核对。' })
+  await failCommand('pageCalculate')
   await button(phone, '保存').click()
-  await question.getByRole('button', { name: '返回核对' }).click()
+  await confirmation.getByRole('button', { name: '返回核对' }).click()
   // It is asked for once more before the old total goes out.
-  for (const command of ['pageCalculate', 'pageCalculate', 'dataUpdateFunctionSaveFormData']) await refuse(command)
+  for (const command of ['pageCalculate', 'pageCalculate', 'dataUpdateFunctionSaveFormData']) await failCommand(command)
   await button(phone, '保存').click()
-  await question.getByRole('button', { name: '仍然保存' }).click()
+  await confirmation.getByRole('button', { name: '仍然保存' }).click()
   await phone.page.getByRole('dialog').filter({ hasText: '除数不能为零' }).getByRole('button').click()
-  await mark.waitFor()
+  await outdatedNote.waitFor()
   await button(phone, '保存').click()
-  await mark.waitFor({ state: 'detached' })
+  await outdatedNote.waitFor({ state: 'detached' })
   await phone.page.getByText('数据保存成功').waitFor()
 })
 
@@ -141,13 +141,13 @@ test('a choice whose options did not come keeps its value and asks for them when
 
 test('a form whose fields do not arrive says so, and opens once they do', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const open = () => phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
+  const openForm = () => phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
   await phone.page.route(/b-map-pickup/, (call) => call.abort())
-  await open()
-  await says(phone, '表单加载失败，请检查网络后重新打开')
+  await openForm()
+  await waitForMessage(phone, '表单加载失败，请检查网络后重新打开')
   await phone.page.unroute(/b-map-pickup/)
   await button(phone, '返回').click()
-  await open()
+  await openForm()
   await phone.top.locator('.b-form').waitFor()
 })
 
@@ -160,13 +160,13 @@ test('a field that is required since the form was opened can be filled in, and n
   await field.nth(0).fill('正常')
   await field.nth(1).fill('有异响')
   await phone.control('longForm', { fields: 3 })
-  const answer = await hold(phone, /dataCreateFunctionShowFormDef/)
+  const release = await holdRequests(phone, /dataCreateFunctionShowFormDef/)
   await button(phone, '保存').click()
-  const refusal = page.getByRole('dialog').filter({ hasText: '不能为空' })
-  await refusal.getByRole('button').click()
+  const errorDialog = page.getByRole('dialog').filter({ hasText: '不能为空' })
+  await errorDialog.getByRole('button').click()
   // A row that he opened now, or a photo, would go with the form.
   expect(await button(phone, '保存').isDisabled()).toBe(true)
-  answer()
+  release()
   await field.nth(2).fill('已更换')
   expect(await field.nth(1).inputValue()).toBe('有异响')
   await button(phone, '保存').click()

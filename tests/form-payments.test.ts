@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, says } from './steps'
+import { button, holdRequests, openRecord, waitForMessage } from './steps'
 
-const stateOf = '/clear/payment/actions/id/state_info'
+const paymentStateUrl = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 
 const act = <T>(phone: Phone, fn: string, more: object) =>
@@ -21,12 +21,12 @@ async function openUnpaid() {
 
 test('a record that is paid here counts as paid, also when the connection breaks after it, and is not paid again', async () => {
   const { phone } = await openUnpaid()
-  const answer = await hold(phone, '**/qf_runtime_info*')
+  const release = await holdRequests(phone, '**/qf_runtime_info*')
   await button(phone, '选择支付方式').click()
   await expect.poll(() => button(phone, '选择支付方式').getAttribute('aria-busy')).toBe('true')
-  answer()
+  release()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
-  await phone.control('fault', { path: stateOf, status: 502 })
+  await phone.control('fault', { path: paymentStateUrl, status: 502 })
   await cashier(phone).getByRole('button', { name: '支付后断开连接' }).click()
   await phone.top.getByText('支付成功').waitFor()
   await button(phone, '关闭').click()
@@ -40,16 +40,16 @@ test('somebody else pays by the code: the record notices, however the first ques
   await phone.control('fault', { path: '/s/t', break: 'before' })
   await button(phone, '选择支付方式').click()
   await button(phone, '他人付').click()
-  await says(phone, '短信获取失败')
+  await waitForMessage(phone, '短信获取失败')
   // The back key closes the code, not the record.
-  for (const leave of [true, false]) {
+  for (const goesBack of [true, false]) {
     await button(phone, '选择支付方式').click()
     await button(phone, '他人付').click()
     await phone.top.getByAltText('付款二维码').waitFor()
-    if (leave) await phone.page.goBack()
+    if (goesBack) await phone.page.goBack()
   }
   // It goes on asking as long as nobody has paid.
-  for (const _ of [1, 2]) await phone.page.waitForResponse((answer) => answer.url().includes(stateOf))
+  for (const _ of [1, 2]) await phone.page.waitForResponse((response) => response.url().includes(paymentStateUrl))
   expect(await phone.top.getByText('支付成功').count()).toBe(0)
   await phone.control('pay', { id })
   await phone.top.getByText('支付成功').waitFor()
@@ -57,21 +57,21 @@ test('somebody else pays by the code: the record notices, however the first ques
 
 test('money that comes after the cashier was left is told once, however late the record hears of it', async () => {
   const { phone, id } = await openUnpaid()
-  const choose = button(phone, '选择支付方式')
-  await choose.click()
+  const choosePayment = button(phone, '选择支付方式')
+  await choosePayment.click()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
   // The record has another field that takes the same sum.
-  for (const pay of [choose, button(phone, '立即支付')]) {
-    await pay.click()
+  for (const payButton of [choosePayment, button(phone, '立即支付')]) {
+    await payButton.click()
     await phone.page.getByRole('button', { name: '再等等' }).click()
   }
-  const late = '**/qf_runtime_info*'
-  await phone.page.route(late, async (call) => {
-    const answer = await call.fetch()
-    const { data } = await answer.json()
+  const paymentInfoUrl = '**/qf_runtime_info*'
+  await phone.page.route(paymentInfoUrl, async (call) => {
+    const response = await call.fetch()
+    const { data } = await response.json()
     await call.fulfill({ json: { code: 0, data: { ...data, payable: true } } })
   })
   await phone.control('pay', { id })
@@ -79,8 +79,8 @@ test('money that comes after the cashier was left is told once, however late the
   const updating = phone.top.getByText('支付成功，正在更新订单')
   await updating.waitFor()
   for (const _ of [1, 2]) await phone.page.waitForResponse(/qf_runtime_info/)
-  expect(await choose.count()).toBe(0)
-  await phone.page.unroute(late)
+  expect(await choosePayment.count()).toBe(0)
+  await phone.page.unroute(paymentInfoUrl)
   await updating.waitFor({ state: 'detached' })
   expect(await button(phone, '关闭').count()).toBe(0)
 })
@@ -89,14 +89,14 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   const { phone, id } = await openUnpaid()
   let isNext = false
   await phone.page.route('**/qf_runtime_info*', async (call) => {
-    const answer = await call.fetch()
-    const { data } = await answer.json()
+    const response = await call.fetch()
+    const { data } = await response.json()
     isNext ||= !data.payable
     await call.fulfill({ json: { code: 0, data: isNext ? { ...data, payable: true, actionId: 'sample' } : data } })
   })
-  const told = phone.top.getByText('¥541.60')
+  const paidAmount = phone.top.getByText('¥541.60')
   await phone.control('pay', { id })
-  await told.waitFor()
+  await paidAmount.waitFor()
   await button(phone, '关闭').click()
   await button(phone, '选择支付方式').click()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
@@ -109,7 +109,7 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   await button(phone, '他人付').click()
   await phone.top.getByAltText('付款二维码').waitFor()
   await phone.control('pay', { id: 'sample' })
-  await told.waitFor()
+  await paidAmount.waitFor()
   await button(phone, '关闭').click()
   await phone.top.getByText('支付成功，正在更新订单').waitFor()
   expect(await button(phone, '选择支付方式').count()).toBe(0)
@@ -125,12 +125,14 @@ test('a record that asks for its next sum before the money of the last one was h
   await phone.page.goBack()
   await next
   await phone.control('pay', { id, state: 'Success' })
-  await phone.page.waitForResponse(async (answer) => answer.url().includes(stateOf) && (await answer.json()).data === 'Success')
+  await phone.page.waitForResponse(
+    async (response) => response.url().includes(paymentStateUrl) && (await response.json()).data === 'Success',
+  )
   await button(phone, '选择支付方式').click()
   await phone.page.getByText('该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？').waitFor()
 })
 
-test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (way) => {
+test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (buttonName) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
   const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
@@ -143,11 +145,11 @@ test.each(['选择支付方式', '立即支付'])('nobody pays another sum than 
   ]
   const saved = JSON.stringify({ version: formData!.version, formElements })
   await act(phone, 'edit', { acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
-  await button(phone, way).click()
-  await says(phone, '单据金额已有变化，请核对后再支付')
+  await button(phone, buttonName).click()
+  await waitForMessage(phone, '单据金额已有变化，请核对后再支付')
   await phone.top.getByText('911.60').first().waitFor()
-  await button(phone, way).click()
-  if (way === '选择支付方式') await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await button(phone, buttonName).click()
+  if (buttonName === '选择支付方式') await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await cashier(phone).getByText('911.60').waitFor()
 })
 
@@ -169,13 +171,13 @@ test('of two sums that a record asks for the first one is paid first, and the ot
     const un = new URL(call.request().url()).searchParams.get('uniqueName')!
     return call.fulfill({ json: { code: 0, data: { code: answers[un], msg: '' } } })
   })
-  const answer = await hold(phone, /to_pay\/info.*payment_plugin1/)
-  const balance = page.waitForResponse(/to_pay\/info.*payment_plugin2/)
+  const release = await holdRequests(phone, /to_pay\/info.*payment_plugin1/)
+  const balanceLoaded = page.waitForResponse(/to_pay\/info.*payment_plugin2/)
   await openRecord(phone, 'showcase', 'everything-show')
-  await balance
+  await balanceLoaded
   await button(phone, '选择支付方式').waitFor()
   expect(await button(phone, '立即支付').count()).toBe(0)
-  answer()
+  release()
 
   const payPage = (un: string) => top.locator(`iframe[src*="uniqueName=${un}&"]`)
   await button(phone, '立即支付').click()
@@ -201,7 +203,7 @@ test('an affair that asks for money: a refusal for what is on its way says so, a
     pageNum: 1,
   })
   const { id } = aaData[0]!
-  const cost = async (sum: string) => {
+  const setCost = async (sum: string) => {
     const edit = { ...office('correct'), dataId: id }
     const { formData } = await phone.control<RecordLoadReply>('act', { ...edit, acture: 'dataUpdateFunctionShowFormDef' })
     const formElements = [
@@ -211,7 +213,7 @@ test('an affair that asks for money: a refusal for what is on its way says so, a
     const saved = JSON.stringify({ version: formData!.version, formElements })
     await phone.control('act', { ...edit, acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
   }
-  await cost('420')
+  await setCost('420')
   await phone.open('/pages/enterprise/affair/index')
   const todo = phone.top.getByRole('article').filter({ hasText: '验收付款' }).getByRole('button').first()
   // An approver is shown the record although his step may edit it: then nobody pays it yet.
@@ -222,22 +224,22 @@ test('an affair that asks for money: a refusal for what is on its way says so, a
     json.data.formInfoVo.function.handlerName = 'BizFunction-form-BizFormDataUpdateFunctionHandlerImpl'
     await call.fulfill({ response, json })
   }, { times: 1 }) // prettier-ignore
-  let questions = 0
-  phone.page.on('request', (call) => (questions += Number(call.url().includes('qf_runtime_info'))))
+  let paymentRequests = 0
+  phone.page.on('request', (call) => (paymentRequests += Number(call.url().includes('qf_runtime_info'))))
   await todo.click()
   await button(phone, '批准').waitFor()
-  expect(questions).toBe(0)
+  expect(paymentRequests).toBe(0)
   await phone.page.goBack()
   await todo.click()
-  const pay = button(phone, '支付')
-  await pay.waitFor()
+  const payButton = button(phone, '支付')
+  await payButton.waitFor()
 
-  await cost('640')
-  await pay.click()
-  await says(phone, '单据金额已有变化，请核对后再支付')
+  await setCost('640')
+  await payButton.click()
+  await waitForMessage(phone, '单据金额已有变化，请核对后再支付')
   await phone.top.getByText('640').first().waitFor()
 
-  await pay.click()
+  await payButton.click()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, pause, says } from './steps'
+import { button, holdRequests, openRecord, pause, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -26,12 +26,12 @@ test('papers fill the form with what could be read; a page that could not keeps 
   await page.getByText('驾驶证主页').waitFor()
   await pause(phone)
   await button(phone, '确认').last().click()
-  await says(phone, '没有图像信息')
+  await waitForMessage(phone, '没有图像信息')
 
   await photograph(phone, 0, '主页.png')
   await photograph(phone, 1, '模糊.png')
   await button(phone, '确认').last().click()
-  await says(phone, '驾驶证副页识别失败')
+  await waitForMessage(phone, '驾驶证副页识别失败')
   expect([await field('证件姓名').inputValue(), await field('身份证号').inputValue()]).toEqual(['魏国强', '320502198501013017'])
   await page.getByText('驾驶证副页', { exact: true }).waitFor()
 })
@@ -40,7 +40,7 @@ test('a photo of papers ends with their panel, and the form need not wait for it
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await phone.top.locator('.form-row', { hasText: '证件有效期至' }).getByRole('button', { name: '拍照识别' }).click()
-  await hold(phone, /\/space\//)
+  await holdRequests(phone, /\/space\//)
   const chooser = phone.page.waitForEvent('filechooser')
   await button(phone, '点击上传').first().click()
   await (await chooser).setFiles({ name: '正面.png', mimeType: 'image/png', buffer: picture })
@@ -48,7 +48,7 @@ test('a photo of papers ends with their panel, and the form need not wait for it
   await button(phone, '取消').click()
   await phone.top.getByRole('dialog').waitFor({ state: 'hidden' })
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 })
 
 test('a stored record shows its number as a code, a new one a sample', async () => {

@@ -10,132 +10,134 @@ import { openForm } from './record-form'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-const about = (kind: Task['kind'], field: string, row?: string): Task => {
+const createTask = (kind: Task['kind'], field: string, row?: string): Task => {
   const more = kind === 'search' ? { text: '恒泰', wish: interactions.current } : {}
   return { kind, field, row, subformId: row && 's', functionId: 'q', state: 'waits', since: 0, round: 0, ...more }
 }
-const [sum, quote, search] = (['sum', 'quote', 'search'] as const).map((kind) => (field: string, row?: string) => about(kind, field, row))
+const [sumTask, quoteTask, searchTask] = (['sum', 'quote', 'search'] as const).map(
+  (kind) => (field: string, row?: string) => createTask(kind, field, row),
+)
 
 /** What is asked, as "quote s.code r1 r2", and how it is answered: by default with nothing left to do. */
-function openTasks(answer: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocation'>> = {}) {
+function openTasks(owner: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocation'>> = {}) {
   vi.spyOn(console, 'warn').mockReturnValue()
   const log: string[] = []
   const inputLog = new InputLog()
-  const taken = vi.fn()
+  const applyText = vi.fn()
   const tasks = new FormTasks({
     inputLog,
     titleOf: (key) => key,
     hasMapInGetLocation: () => false,
-    applySearchText: taken,
-    ...answer,
-    async request(asked, byTap) {
-      const fields = asked.map(({ field, row = '' }) => field + row)
-      log.push(`${asked[0]!.kind} ${fields.join()}`)
-      return answer.request?.(asked, byTap) ?? []
+    applySearchText: applyText,
+    ...owner,
+    async request(requestedTasks, byTap) {
+      const fields = requestedTasks.map(({ field, row = '' }) => field + row)
+      log.push(`${requestedTasks[0]!.kind} ${fields.join()}`)
+      return owner.request?.(requestedTasks, byTap) ?? []
     },
   })
-  const later = async (ms = 1000) => {
+  const advanceTime = async (ms = 1000) => {
     await vi.advanceTimersByTimeAsync(ms)
     return log.splice(0)
   }
-  return { tasks, log, later, giving: inputLog, taken }
+  return { tasks, log, advanceTime, inputLog, applyText }
 }
-const offline = async () => {
+const failOffline = async () => {
   throw new Error('offline')
 }
 
 test('searches go out at once, then quotes one field after the other, and all sums of a moment as one', async () => {
-  const { tasks, later } = openTasks()
-  tasks.add(sum!('price'))
-  tasks.add(sum!('s.count', 'r1'))
-  tasks.add(quote!('s.code', 'r1'))
-  tasks.add(quote!('name'))
-  tasks.add(quote!('s.code', 'r3'))
-  tasks.add(sum!('s.count', 'r3'))
-  tasks.add(sum!('price'))
-  tasks.add(search!('customer'))
-  expect(await later(299)).toEqual(['search customer'])
-  expect(await later(601)).toEqual(['quote s.coder1,s.coder3', 'quote name', 'sum s.countr1,s.countr3,price'])
-  expect(await later(5000)).toEqual([])
+  const { tasks, advanceTime } = openTasks()
+  tasks.add(sumTask!('price'))
+  tasks.add(sumTask!('s.count', 'r1'))
+  tasks.add(quoteTask!('s.code', 'r1'))
+  tasks.add(quoteTask!('name'))
+  tasks.add(quoteTask!('s.code', 'r3'))
+  tasks.add(sumTask!('s.count', 'r3'))
+  tasks.add(sumTask!('price'))
+  tasks.add(searchTask!('customer'))
+  expect(await advanceTime(299)).toEqual(['search customer'])
+  expect(await advanceTime(601)).toEqual(['quote s.coder1,s.coder3', 'quote name', 'sum s.countr1,s.countr3,price'])
+  expect(await advanceTime(5000)).toEqual([])
 })
 
 test('a search and a quote of one field take the place of each other; a sum stays beside them and keeps what was to be told', async () => {
-  const { tasks, later } = openTasks({ hasMapInGetLocation: () => true })
-  tasks.add({ ...sum!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
-  tasks.add({ ...sum!('s', undefined), round: 3, since: 4 })
-  tasks.add(quote!('s'))
-  await later()
+  const { tasks, advanceTime } = openTasks({ hasMapInGetLocation: () => true })
+  tasks.add({ ...sumTask!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
+  tasks.add({ ...sumTask!('s', undefined), round: 3, since: 4 })
+  tasks.add(quoteTask!('s'))
+  await advanceTime()
   expect(tasks.openTasks.map(({ kind, since, round, rowsDeleted }) => [kind, since, round, rowsDeleted])).toEqual([
     ['sum', 4, 0, true],
     ['quote', 0, 0, undefined],
   ])
-  tasks.add(search!('s'))
-  await later()
+  tasks.add(searchTask!('s'))
+  await advanceTime()
   expect(tasks.openTasks.map(({ kind }) => kind)).toEqual(['sum'])
 })
 
 test('an answer may set off the same sum again, which counts on', async () => {
   let tasks: FormTasks
   const request = async ([task]: Task[]) => {
-    if (task!.round < 3) tasks.add({ ...sum!('price'), round: task!.round + 1 })
+    if (task!.round < 3) tasks.add({ ...sumTask!('price'), round: task!.round + 1 })
     return []
   }
   const opened = openTasks({ request })
   tasks = opened.tasks
-  tasks.add(sum!('price'))
-  expect(await opened.later(9000)).toHaveLength(4)
+  tasks.add(sumTask!('price'))
+  expect(await opened.advanceTime(9000)).toHaveLength(4)
 })
 
 test('without an answer it is asked for once more with the next sum, when the line is back, and before a save', async () => {
   let isOffline = true
-  const { tasks, later } = openTasks({ request: async () => (isOffline ? offline() : []) })
-  tasks.add(sum!('s.count', 'r1'))
-  expect(await later()).toEqual(['sum s.countr1'])
-  tasks.add(sum!('s.count', 'r2'))
-  expect(await later()).toEqual(['sum s.countr1,s.countr2'])
-  tasks.add(quote!('name'))
-  tasks.add(search!('customer'))
-  await later()
+  const { tasks, advanceTime } = openTasks({ request: async () => (isOffline ? failOffline() : []) })
+  tasks.add(sumTask!('s.count', 'r1'))
+  expect(await advanceTime()).toEqual(['sum s.countr1'])
+  tasks.add(sumTask!('s.count', 'r2'))
+  expect(await advanceTime()).toEqual(['sum s.countr1,s.countr2'])
+  tasks.add(quoteTask!('name'))
+  tasks.add(searchTask!('customer'))
+  await advanceTime()
   expect(tasks.unresolved).toHaveLength(4)
 
-  const settled = tasks.flush()
+  const flushed = tasks.flush()
   // Searches are repeated before.
-  expect(await later()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
-  expect((await settled).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
+  expect(await advanceTime()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
+  expect((await flushed).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
   isOffline = false
   tasks.retry()
-  expect(await later()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
+  expect(await advanceTime()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
   expect([tasks.unresolved, await tasks.flush()]).toEqual([[], []])
 })
 
 test('only the save asks again where nothing was found while old content still stands there', async () => {
-  const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
-  tasks.add(quote!('customer'))
-  await later()
+  const { tasks, advanceTime } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
+  tasks.add(quoteTask!('customer'))
+  await advanceTime()
   expect(tasks.getOutdatedNote({ un: 'contact' })).toBe('没有随「customer」更新')
   tasks.retry()
-  expect(await later()).toEqual([])
-  const settled = tasks.flush()
-  expect(await later()).toEqual(['quote customer'])
-  expect(tasks.confirmationFor(await settled, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
+  expect(await advanceTime()).toEqual([])
+  const flushed = tasks.flush()
+  expect(await advanceTime()).toEqual(['quote customer'])
+  expect(tasks.confirmationFor(await flushed, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
 })
 
 test('what somebody has filled in since is out of date no more, row by row', async () => {
   noteFilled('q', 's.name')
   noteFilled('q', 's.unit')
-  const { tasks, later, giving } = openTasks({ request: offline })
-  for (const row of ['r1', 'r2']) tasks.add(quote!('s.code', row))
+  const { tasks, advanceTime, inputLog } = openTasks({ request: failOffline })
+  for (const row of ['r1', 'r2']) tasks.add(quoteTask!('s.code', row))
   // One that also has a sum tells nothing of the fields of its quote.
-  tasks.add(sum!('s.code', 'r2'))
-  await later()
-  const noteIn = (un: string, rowNoId: string) => tasks.getOutdatedNote({ un, rowNoId, parentWidgetId: 's' })
-  giving.note(positionKey('name', 'r1'))
-  tasks.add({ ...quote!('s.code', 'r2'), functionId: 'other' })
-  expect([noteIn('name', 'r1'), noteIn('unit', 'r1'), noteIn('unit', 'r2')]).toEqual(['', '没有随「s.code」更新', ''])
-  const open = tasks.unresolved.filter(({ kind }) => kind === 'quote')
-  expect(tasks.confirmationFor([...open], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
-  giving.note(positionKey('unit', 'r1'))
-  expect(tasks.isObsolete(open[0]!)).toBe(true)
+  tasks.add(sumTask!('s.code', 'r2'))
+  await advanceTime()
+  const getNote = (un: string, rowNoId: string) => tasks.getOutdatedNote({ un, rowNoId, parentWidgetId: 's' })
+  inputLog.note(positionKey('name', 'r1'))
+  tasks.add({ ...quoteTask!('s.code', 'r2'), functionId: 'other' })
+  expect([getNote('name', 'r1'), getNote('unit', 'r1'), getNote('unit', 'r2')]).toEqual(['', '没有随「s.code」更新', ''])
+  const openQuotes = tasks.unresolved.filter(({ kind }) => kind === 'quote')
+  expect(tasks.confirmationFor([...openQuotes], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
+  inputLog.note(positionKey('unit', 'r1'))
+  expect(tasks.isObsolete(openQuotes[0]!)).toBe(true)
 })
 
 test.each([
@@ -144,55 +146,58 @@ test.each([
   ['nobody when it comes back with the line', false, true, false],
 ])('several finds are offered to %s', async (_, hasGoneOn, isRetried, isOffered) => {
   let isOffline = isRetried
-  const { tasks, later, taken } = openTasks({
-    request: async ([task]) => (isOffline ? offline() : [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]),
+  const { tasks, advanceTime, applyText } = openTasks({
+    request: async ([task]) => (isOffline ? failOffline() : [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]),
   })
   interactions.begin({})
-  tasks.add(search!('customer'))
+  tasks.add(searchTask!('customer'))
   if (hasGoneOn) interactions.noteOtherAction()
-  await later()
+  await advanceTime()
   isOffline = false
   tasks.retry()
-  await later()
-  const found = tasks.findAnsweredSearch({ un: 'customer', formElements: { un: 'customer', sv: '恒泰', rv: '恒泰' } })!
-  expect([found.found?.length, tasks.offeredSearch === found]).toEqual([2, isOffered])
+  await advanceTime()
+  const answeredSearch = tasks.findAnsweredSearch({ un: 'customer', formElements: { un: 'customer', sv: '恒泰', rv: '恒泰' } })!
+  expect([answeredSearch.found?.length, tasks.offeredSearch === answeredSearch]).toEqual([2, isOffered])
   expect(tasks.findAnsweredSearch({ un: 'customer', formElements: { un: 'customer', sv: '恒泰模', rv: '恒泰模' } })).toBeUndefined()
-  tasks.choose(found)
-  expect([taken.mock.calls[0]![1], tasks.unresolved.length, tasks.offeredSearch]).toEqual(['恒泰', 0, undefined])
+  tasks.choose(answeredSearch)
+  expect([applyText.mock.calls[0]![1], tasks.unresolved.length, tasks.offeredSearch]).toEqual(['恒泰', 0, undefined])
 })
 
 test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
-  ['has no answer', offline],
+  ['has no answer', failOffline],
   ['finds nothing', (task) => [{ ...task, state: 'answered', left: ['contact'] }]],
-])('what was typed since counts when an older quote of the field %s', async (_, answer) => {
-  const done: (() => void)[] = []
-  const wait = () => new Promise<void>((go) => done.push(go))
-  const found = ([task]: Task[]): Task[] => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]
-  const { tasks, later } = openTasks({
-    request: (asked) => wait().then(() => (asked[0]!.kind === 'quote' ? answer(asked[0]!) : found(asked))),
+])('what was typed since counts when an older quote of the field %s', async (_, respond) => {
+  const resolvers: (() => void)[] = []
+  const waitForResolver = () => new Promise<void>((resolve) => resolvers.push(resolve))
+  const findSimilar = ([task]: Task[]): Task[] => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]
+  const { tasks, advanceTime } = openTasks({
+    request: (requestedTasks) =>
+      waitForResolver().then(() => (requestedTasks[0]!.kind === 'quote' ? respond(requestedTasks[0]!) : findSimilar(requestedTasks))),
   })
   for (const order of [
     [0, 1],
     [1, 0],
   ]) {
-    tasks.add(quote!('customer'))
-    await later()
-    tasks.add(search!('customer'))
+    tasks.add(quoteTask!('customer'))
+    await advanceTime()
+    tasks.add(searchTask!('customer'))
     for (const i of order) {
-      done[i]!()
-      await later()
+      resolvers[i]!()
+      await advanceTime()
     }
     expect([tasks.unresolved.map(({ kind }) => kind), tasks.offeredSearch]).toEqual([['search'], tasks.unresolved[0]])
-    done.length = 0
+    resolvers.length = 0
   }
 })
 
 test('whoever waits goes on when a search has taken the place of the only quote', async () => {
-  const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }] })
-  tasks.add(quote!('customer'))
+  const { tasks, advanceTime } = openTasks({
+    request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }],
+  })
+  tasks.add(quoteTask!('customer'))
   const idle = tasks.waitUntilIdle()
-  tasks.add(search!('customer'))
-  await later()
+  tasks.add(searchTask!('customer'))
+  await advanceTime()
   expect(await Promise.race([idle, 'waits'])).toBe(true)
 })
 
@@ -206,36 +211,36 @@ test('before a save nobody is asked about a row that he has deleted', async () =
     funcInfo: {},
     formElements: {},
   }
-  const form = openForm([rows], { api: { form: { quote: { commonQuote: offline } } } })
+  const form = openForm([rows], { api: { form: { quote: { commonQuote: failOffline } } } })
   const getRowNoByRowNoId = (key: string) => (key === 'r2' ? 1 : undefined)
   form.tables.set('s', { getRowNoByRowNoId, sentRows: () => [], getFormData: () => ({}) } as never)
-  for (const row of ['r1', 'r2']) form.tasks.add({ ...quote!('s.code', row), functionId: 'unknown' })
+  for (const row of ['r1', 'r2']) form.tasks.add({ ...quoteTask!('s.code', row), functionId: 'unknown' })
   void form.hasAllResponses()
   await vi.advanceTimersByTimeAsync(1000)
   expect(notices.dialogs.shift()?.content).toBe('明细第 1 行：由「条码」带出的内容没有更新，请核对。')
 })
 
 test('what is being asked goes on after the app has ended; its late answer leaves nothing behind', async () => {
-  let answer = (_: Task[]) => {}
-  const { tasks, later } = openTasks({ request: () => new Promise((done) => (answer = done)) })
-  tasks.add(quote!('name'))
-  await later()
-  tasks.add(sum!('price'))
-  const kept = tasks.openTasks
-  expect(kept.map(({ field }) => field)).toEqual(['name', 'price'])
+  let respond = (_: Task[]) => {}
+  const { tasks, advanceTime } = openTasks({ request: () => new Promise((done) => (respond = done)) })
+  tasks.add(quoteTask!('name'))
+  await advanceTime()
+  tasks.add(sumTask!('price'))
+  const savedTasks = tasks.openTasks
+  expect(savedTasks.map(({ field }) => field)).toEqual(['name', 'price'])
   tasks.replaceTasks([])
-  answer([{ ...quote!('name'), state: 'answered', left: ['contact'] }])
-  await later()
+  respond([{ ...quoteTask!('name'), state: 'answered', left: ['contact'] }])
+  await advanceTime()
   expect([tasks.openTasks, tasks.isBusy]).toEqual([[], false])
   const next = openTasks()
-  next.tasks.replaceTasks(JSON.parse(JSON.stringify(kept)))
-  expect(await next.later()).toEqual(['quote name', 'sum price'])
+  next.tasks.replaceTasks(JSON.parse(JSON.stringify(savedTasks)))
+  expect(await next.advanceTime()).toEqual(['quote name', 'sum price'])
 })
 
 test('a form that is left takes its own veil along, and no other', async () => {
-  const { tasks, later } = openTasks({ request: () => new Promise(() => {}) })
-  tasks.add(sum!('price'))
-  await later()
+  const { tasks, advanceTime } = openTasks({ request: () => new Promise(() => {}) })
+  tasks.add(sumTask!('price'))
+  await advanceTime()
   expect(notices.loading?.title).toBe('努力加载中~')
   tasks.close()
   expect(notices.loading).toBeUndefined()

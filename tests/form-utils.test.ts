@@ -33,9 +33,9 @@ test('a refused save is either a question or one message', () => {
     [{ code: 500, msg: '12' }, 'error', '12'],
   ]
   for (const [envelope, kind, text] of cases) {
-    const heard: string[][] = []
-    parseSubmitResult(envelope, { onConfirm: (it) => heard.push(['confirm', it]), onError: (it) => heard.push(['error', it]) })
-    expect(heard).toEqual([[kind, text]])
+    const calls: string[][] = []
+    parseSubmitResult(envelope, { onConfirm: (it) => calls.push(['confirm', it]), onError: (it) => calls.push(['error', it]) })
+    expect(calls).toEqual([[kind, text]])
   }
 })
 

@@ -13,9 +13,9 @@ import type {
 import type { BizApp } from '../src/http/groups/bizs'
 import type { PaymentInfo } from '../src/http/groups/qfPay'
 import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
-import { address } from './running'
+import { address } from './test-servers'
 
-interface Answer<T> {
+interface Envelope<T> {
   code: number
   msg: string
   data: T
@@ -24,7 +24,7 @@ interface Answer<T> {
 /** Speaks to a platform server of its own, as somebody of the first enterprise. */
 function openServer() {
   const world = crypto.randomUUID()
-  async function control<T>(name: string, data: object): Promise<Answer<T>> {
+  async function control<T>(name: string, data: object): Promise<Envelope<T>> {
     const response = await fetch(`${address}kolt_rest/test/${name}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-sandbox': world },
@@ -34,9 +34,9 @@ function openServer() {
   }
   const call = <T>(as: string, method: string, path: string, fields: object = {}) =>
     control<T>('act', { as, method, path, systemid: 'velomirask', ...fields })
-  const reads = new Set(['getMenuTabs', 'getFormDataList', 'penetrate', 'fuzzyQuery', 'copyData', 'nextFuncPageUrl'])
+  const readCommands = new Set(['getMenuTabs', 'getFormDataList', 'penetrate', 'fuzzyQuery', 'copyData', 'nextFuncPageUrl'])
   const command = <T>(as: string, fn: string, acture: string, fields: object = {}) =>
-    call<T>(as, reads.has(acture) || acture.endsWith('FormDef') ? 'GET' : 'POST', `/bizs/run_app/functions/${fn}/excuter`, {
+    call<T>(as, readCommands.has(acture) || acture.endsWith('FormDef') ? 'GET' : 'POST', `/bizs/run_app/functions/${fn}/excuter`, {
       acture,
       ...fields,
     })
@@ -53,8 +53,8 @@ function names({ formElements }: FormDefinition): Record<string, string> {
     }),
   )
 }
-const shown = (values: FieldValue[], un?: string) => values.find((value) => value.un === un)?.rv
-const same = (un: string | undefined, value: unknown) => ({ un: un!, sv: value, rv: value })
+const readValue = (values: FieldValue[], un?: string) => values.find((value) => value.un === un)?.rv
+const plainValue = (un: string | undefined, value: unknown) => ({ un: un!, sv: value, rv: value })
 
 async function purchase(lines: [price: string, count: string][]) {
   const server = openServer()
@@ -63,14 +63,17 @@ async function purchase(lines: [price: string, count: string][]) {
   const insertDatas = lines.map(([price, count], i) => ({
     formElements: [
       { un: 'row_no', sv: `{"rowNo":${i + 1}}`, rv: i + 1 },
-      same(un['采购明细.商品名称'], `轴承 ${i}`),
-      same(un['采购明细.单价'], price),
-      same(un['采购明细.数量'], count),
+      plainValue(un['采购明细.商品名称'], `轴承 ${i}`),
+      plainValue(un['采购明细.单价'], price),
+      plainValue(un['采购明细.数量'], count),
     ],
   }))
   const rv = { insertDatas, updateDatas: [], deleteDatas: [], selectDatas: [] }
-  const filled: Record<string, object> = { subform1: { un: 'subform1', rv }, [un['申请事由']!]: same(un['申请事由'], '产线备件') }
-  const formElements = data.defaultFormData!.formElements.map((value) => filled[value.un] ?? value)
+  const filledValues: Record<string, object> = {
+    subform1: { un: 'subform1', rv },
+    [un['申请事由']!]: plainValue(un['申请事由'], '产线备件'),
+  }
+  const formElements = data.defaultFormData!.formElements.map((value) => filledValues[value.un] ?? value)
   const record = { formElements, version: null, hasQfPaymentPlugin: false }
   return { ...server, un, record }
 }
@@ -83,9 +86,9 @@ test('a total is computed from all rows that were sent, stored or not', async ()
   const formData = JSON.stringify(record)
   const { data } = await command<{ formData: SavedFormRecord }>('李敏', 'purchase-create', 'pageCalculate', { formData })
   const values = data.formData.formElements as FieldValue[]
-  expect(shown(values, un['合计金额'])).toBe('60.40')
-  const rows: { formElements: FieldValue[] }[] = shown(values, 'subform1').selectDatas
-  expect(rows.map(({ formElements }) => [shown(formElements, 'row_no'), shown(formElements, un['采购明细.金额'])])).toEqual([
+  expect(readValue(values, un['合计金额'])).toBe('60.40')
+  const rows: { formElements: FieldValue[] }[] = readValue(values, 'subform1').selectDatas
+  expect(rows.map(({ formElements }) => [readValue(formElements, 'row_no'), readValue(formElements, un['采购明细.金额'])])).toEqual([
     [1, '59.70'],
     [2, '0.70'],
   ])
@@ -111,26 +114,26 @@ test('a purchase above 10,000 is stored only after the user has confirmed the wa
 async function openVisit(as: string) {
   const server = openServer()
   const first = (await server.command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData[0]!
-  const load = (who: string) => server.command<RecordLoadReply>(who, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
+  const load = (user: string) => server.command<RecordLoadReply>(user, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
   const { formDefinition, formData } = (await load(as)).data
   const un = names(formDefinition)
-  const save = (who: string, version: unknown, change: FieldValue, proceed = false) => {
-    const record = { formElements: [same('id', first.id), change], version, hasQfPaymentPlugin: false }
-    return server.command(who, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record), proceed })
+  const save = (user: string, version: unknown, change: FieldValue, proceed = false) => {
+    const record = { formElements: [plainValue('id', first.id), change], version, hasQfPaymentPlugin: false }
+    return server.command(user, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record), proceed })
   }
   return { ...server, id: first.id, un, load, save, version: formData!.version }
 }
 
 test('whoever saves what somebody else has changed meanwhile is warned each time, also when he goes on, and nothing is lost', async () => {
   const { un, load, save, version } = await openVisit('李敏')
-  expect((await save('王强', version, same(un['拜访目的'], '王强写的'))).code).toBe(0)
+  expect((await save('王强', version, plainValue(un['拜访目的'], '王强写的'))).code).toBe(0)
   for (const proceed of [false, true]) {
-    const late = await save('李敏', version, same(un['联系人'], '周建国'), proceed)
-    expect(JSON.parse(JSON.parse(late.msg).TIPS[0]).errorMessage).toContain('已被其他人修改')
+    const lateSave = await save('李敏', version, plainValue(un['联系人'], '周建国'), proceed)
+    expect(JSON.parse(JSON.parse(lateSave.msg).TIPS[0]).errorMessage).toContain('已被其他人修改')
   }
   const { formData } = (await load('李敏')).data
-  expect(shown(formData!.formElements, un['拜访目的'])).toBe('王强写的')
-  expect((await save('李敏', formData!.version, same(un['联系人'], '周建国'))).code).toBe(0)
+  expect(readValue(formData!.formElements, un['拜访目的'])).toBe('王强写的')
+  expect((await save('李敏', formData!.version, plainValue(un['联系人'], '周建国'))).code).toBe(0)
 })
 
 test('a lock keeps others from saving and deleting until it runs out, or its holder has saved', async () => {
@@ -139,16 +142,16 @@ test('a lock keeps others from saving and deleting until it runs out, or its hol
     (await command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
   expect((await call('王强', 'POST', '/form/data/lock/get', { dataId: id })).code).toBe(0)
   expect([(await row('李敏'))!.lock, (await row('王强'))!.lock]).toEqual([true, false])
-  expect((await save('李敏', version, same(un['联系人'], '周建国'))).msg).toContain('王强')
+  expect((await save('李敏', version, plainValue(un['联系人'], '周建国'))).msg).toContain('王强')
   expect((await command('李敏', 'visit-remove', 'dataDeleteFunctionFormData', { dataId: id })).msg).toContain('王强')
   expect((await call('李敏', 'POST', '/form/data/lock/down', { dataId: id })).code).toBe(500)
   await control('passTime', { minutes: 16 })
-  expect((await save('李敏', version, same(un['联系人'], '周建国'))).code).toBe(0)
+  expect((await save('李敏', version, plainValue(un['联系人'], '周建国'))).code).toBe(0)
 
-  const newest = async () => (await load('李敏')).data.formData!.version
+  const loadVersion = async () => (await load('李敏')).data.formData!.version
   await call('王强', 'POST', '/form/data/lock/get', { dataId: id })
-  expect((await save('王强', await newest(), same(un['联系人'], '赵国平'))).code).toBe(0)
-  expect((await save('李敏', await newest(), same(un['联系人'], '周建国'))).code).toBe(0)
+  expect((await save('王强', await loadVersion(), plainValue(un['联系人'], '赵国平'))).code).toBe(0)
+  expect((await save('李敏', await loadVersion(), plainValue(un['联系人'], '周建国'))).code).toBe(0)
 })
 
 test('somebody with fewer rights neither sees nor finds nor changes what is not his', async () => {
@@ -167,10 +170,10 @@ test('somebody with fewer rights neither sees nor finds nor changes what is not 
   ])
   expect((await list('王强', {})).aaData[0]!.formElements.some((value) => value.un === budget)).toBe(false)
 
-  expect((await save('王强', version, same(budget, '1'))).code).toBe(0)
+  expect((await save('王强', version, plainValue(budget, '1'))).code).toBe(0)
   const after = (await list('李敏', {})).aaData.find((row) => row.id === id)!
-  expect(shown(after.formElements, budget)).not.toBe('1')
-  expect((await save('李敏', after.version, same(un['签到时间'], '2020-01-01 00:00:00'))).msg).toContain('签到时间')
+  expect(readValue(after.formElements, budget)).not.toBe('1')
+  expect((await save('李敏', after.version, plainValue(un['签到时间'], '2020-01-01 00:00:00'))).msg).toContain('签到时间')
 })
 
 test('the list searches, filters, sorts and pages', async () => {
@@ -178,8 +181,8 @@ test('the list searches, filters, sorts and pages', async () => {
   const list = async (fields: object) =>
     (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 50, ...fields })).data
   const column = (reply: Required<ListReply>, title: string) =>
-    reply.aaData.map(({ formElements }) => String(shown(formElements, un[title])))
-  const where = (conditions: Record<string, string[]>) =>
+    reply.aaData.map(({ formElements }) => String(readValue(formElements, un[title])))
+  const toConditions = (conditions: Record<string, string[]>) =>
     JSON.stringify(Object.fromEntries(Object.entries(conditions).map(([title, list]) => [un[title], list])))
 
   const third = await list({ pageSize: 20, pageNum: 3 })
@@ -189,17 +192,19 @@ test('the list searches, filters, sorts and pages', async () => {
   expect(named.every((name) => name.includes('轴承'))).toBe(true)
 
   // "1" and "2" are alternatives; the state is asked besides.
-  const ways = { 拜访方式: ['等于|1|ENUM|或者', '等于|2|ENUM|并且'] }
-  const filtered = await list({ listSearchConditions: where({ ...ways, 拜访状态: ['等于|3|ENUM|并且'] }) })
+  const visitTypes = { 拜访方式: ['等于|1|ENUM|或者', '等于|2|ENUM|并且'] }
+  const filtered = await list({ listSearchConditions: toConditions({ ...visitTypes, 拜访状态: ['等于|3|ENUM|并且'] }) })
   expect(new Set(column(filtered, '拜访方式'))).toEqual(new Set(['上门拜访', '电话沟通']))
   expect(new Set(column(filtered, '拜访状态'))).toEqual(new Set(['已完成']))
 
   const times = column(await list({ sortFiled: JSON.stringify([{ un: un['拜访时间'], asc: true }]) }), '拜访时间')
   expect(times).toEqual(times.toSorted())
   const [from, to] = [`${times[10]}:00`, `${times[20]}:00`]
-  const between = await list({ searchConditions: where({ 拜访时间: [`大于等于|${from}|DATETIME|并且`, `小于等于|${to}|DATETIME|并且`] }) })
+  const between = await list({
+    searchConditions: toConditions({ 拜访时间: [`大于等于|${from}|DATETIME|并且`, `小于等于|${to}|DATETIME|并且`] }),
+  })
   expect(column(between, '拜访时间').toSorted()).toEqual(times.filter((time) => time >= times[10]! && time <= times[20]!))
-  expect((await list({ searchConditions: where({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
+  expect((await list({ searchConditions: toConditions({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
 })
 
 test('goods chosen for a row fill it and put further ones behind it', async () => {
@@ -221,23 +226,23 @@ test('goods chosen for a row fill it and put further ones behind it', async () =
     chooseDataNos: 0,
   })
   expect([data.updateSubDatas, data.insertSubDatas]).toEqual([{ subform1: [0] }, { subform1: [1] }])
-  const rows: { formElements: FieldValue[] }[] = shown(JSON.parse(data.formDataJson!).formElements, 'subform1').selectDatas
-  const title = (values: FieldValue[], name: string) => shown(values, un[`采购明细.${name}`])
+  const rows: { formElements: FieldValue[] }[] = readValue(JSON.parse(data.formDataJson!).formElements, 'subform1').selectDatas
+  const title = (values: FieldValue[], name: string) => readValue(values, un[`采购明细.${name}`])
   expect(rows.map(({ formElements }) => title(formElements, '商品名称'))).toEqual(['周转箱', '温度变送器', '轴承 1'])
   expect(title(rows[0]!.formElements, '金额')).toBe(title(rows[0]!.formElements, '单价'))
 })
 
 test('a drill-down finds the records behind a value: none, one or many', async () => {
   const { call, command } = openServer()
-  const hits = async (form: string, dataId?: string) => {
+  const countHits = async (form: string, dataId?: string) => {
     const handler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
     const { data } = await call<FunctionRecord[]>('李敏', 'GET', `/bizs/run_app/resources/${form}-resource/func_${handler}/list`)
     return (await command<PenetrateReply>('李敏', data[0]!.id, 'penetrate', { formDataId: dataId })).data.iTotalRecords
   }
-  const all = async (form: string) =>
+  const loadAll = async (form: string) =>
     (await command<Required<ListReply>>('李敏', `${form}-list`, 'getFormDataList', { pageSize: 99 })).data.aaData
-  expect(await hits('visit', (await all('visit'))[0]!.id)).toBe(1)
-  const counts = await Promise.all((await all('customer')).map(({ id }) => hits('customer', id)))
+  expect(await countHits('visit', (await loadAll('visit'))[0]!.id)).toBe(1)
+  const counts = await Promise.all((await loadAll('customer')).map(({ id }) => countHits('customer', id)))
   expect(counts.reduce((sum, count) => sum + count)).toBe(47)
 })
 
@@ -264,16 +269,16 @@ test('a saved purchase leads to its supplier, and only to that one', async () =>
   const step = { preStepDataId: query.get('preDataId'), preStepFuncId: query.get('preFuncId') }
   const { aaData } = (await command<Required<ListReply>>('李敏', query.get('functionId')!, 'getFormDataList', step)).data
   expect(aaData).toHaveLength(1)
-  expect(shown(purchases[0]!.formElements, 'inputbox2')).toBe(shown(aaData[0]!.formElements, 'inputbox1'))
+  expect(readValue(purchases[0]!.formElements, 'inputbox2')).toBe(readValue(aaData[0]!.formElements, 'inputbox1'))
 })
 
 test('a test can fill the application centre and add a long form', async () => {
   const { call, control, command } = openServer()
-  const apps = async () =>
+  const loadApps = async () =>
     (await call<BizApp[]>('李敏', 'GET', '/aggregation/app/menus')).data.filter(({ type }) => type !== 'DIGITAL_MALL')
-  const before = await apps()
+  const before = await loadApps()
   await control('manyApps', { apps: 200, menus: 2000 })
-  const added = (await apps()).slice(before.length)
+  const added = (await loadApps()).slice(before.length)
   const menus = added.flatMap(({ menuList }) => menuList.flatMap((menu) => menu.children ?? menu))
   expect([added.length, menus.length, new Set(menus.map(({ id }) => id)).size]).toEqual([200, 2000, 2000])
   await control('longForm', { fields: 150 })
@@ -312,9 +317,9 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
       })
       expect(saved).toMatchObject({ code: 0 })
     }
-    const bare = (values: FieldValue[]) => values.filter(({ un }) => !['gmt_modified', 'version'].includes(un))
+    const withoutTimestamps = (values: FieldValue[]) => values.filter(({ un }) => !['gmt_modified', 'version'].includes(un))
     const after = (await load(id)).formData!
-    expect(bare(after.formElements)).toEqual(bare(formData!.formElements))
+    expect(withoutTimestamps(after.formElements)).toEqual(withoutTimestamps(formData!.formElements))
   },
 )
 
@@ -334,15 +339,15 @@ test('several records are deleted together, after a warning about finished ones,
 test('a record is to be paid until the cashier has the money', async () => {
   const { call, command, control } = openServer()
   const [{ id } = { id: '' }] = (await command<Required<ListReply>>('李敏', 'everything-list', 'getFormDataList')).data.aaData
-  const state = async () => {
+  const getState = async () => {
     const fields = { uniqueName: 'payment_plugin1', id }
     return (await call<{ code: string }>('李敏', 'GET', '/plugin/payment/everything/to_pay/info', fields)).data.code
   }
-  const order = async () => {
+  const loadOrder = async () => {
     const path = `/plugin/qf_payment/everything/${id}/qf_runtime_info`
     return (await call<PaymentInfo>('李敏', 'GET', path, { uniqueName: 'payment_qf_plugin1' })).data
   }
-  expect([await state(), (await order()).payable]).toEqual(['noneToPay', true])
-  await control('pay', { id: (await order()).actionId })
-  expect([await state(), (await order()).payable]).toEqual(['completed', false])
+  expect([await getState(), (await loadOrder()).payable]).toEqual(['noneToPay', true])
+  await control('pay', { id: (await loadOrder()).actionId })
+  expect([await getState(), (await loadOrder()).payable]).toEqual(['completed', false])
 })

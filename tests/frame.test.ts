@@ -7,7 +7,7 @@ import Notices from '../src/shell/Notices.vue'
 import { dialog, notices } from '../src/shell/notices'
 import { mount } from './mount'
 
-const settle = async () => {
+const waitForUpdate = async () => {
   await new Promise((done) => setTimeout(done))
   await nextTick()
 }
@@ -24,11 +24,11 @@ test.each([
   ['nothing, when the failure was told already', new ApiError({ errMsg: 'request:fail timeout' }, true), undefined],
   ['that there is no connection', new ApiError({ errMsg: 'request:fail', unsent: true }), '没有网络'],
   ['that something broke, not how', new TypeError('x is undefined'), '发生错误，请重试'],
-])('the toast tells %s', (_, what, told) => {
+])('the toast tells %s', (_, message, expected) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   Object.assign(notices, { toast: undefined })
-  mount(KoltPage).vm.toast(what)
-  expect(notices.toast?.title).toBe(told)
+  mount(KoltPage).vm.toast(message)
+  expect(notices.toast?.title).toBe(expected)
 })
 
 test('the callback of a toast runs when it ends, also when another toast takes its place', () => {
@@ -56,11 +56,11 @@ test.each([
   const calls: string[] = []
   const options = Object.fromEntries(Object.entries(callbacks).map(([name, id]) => [name, () => calls.push(id)]))
   vm.showConfirm({ content: '删除此合同？', ...options })
-  await settle()
+  await waitForUpdate()
   press(page.layer, button)
   await nextTick()
   press(page.layer, button)
-  await settle()
+  await waitForUpdate()
   expect(calls).toEqual(called ? [called] : [])
   expect(page.popups).toHaveLength(0)
 })
@@ -69,21 +69,21 @@ test.each([
   ['closes a dialog that only tells something', { showCancelButton: false }, 0],
   ['leaves one that leads on to its button', { showCancelButton: false, confirm: () => {} }, 1],
   ['answers a question with 取消', { confirm: () => {} }, 0],
-])('the back key %s, and never reaches the page below', async (_, options, left) => {
+])('the back key %s, and never reaches the page below', async (_, options, openPopups) => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '全称', ...options })
-  await settle()
+  await waitForUpdate()
   expect(page.popups.at(-1)!.back()).toBe(true)
-  await settle()
-  expect(page.popups).toHaveLength(left)
+  await waitForUpdate()
+  expect(page.popups).toHaveLength(openPopups)
 })
 
 test('a question asked from the answer to another one is seen', async () => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '一', confirm: () => {}, cancel: () => vm.toastError('二') })
-  await settle()
+  await waitForUpdate()
   press(page.layer, '取消')
-  await settle()
+  await waitForUpdate()
   expect(page.popups).toHaveLength(1)
   expect(page.layer.textContent).toContain('二')
   expect(buttons(page.layer).map(({ textContent }) => textContent?.trim())).toEqual(['取消'])
@@ -93,9 +93,9 @@ test('a tap beside a question answers nothing, unless its page lets it', async (
   const { vm, page } = mount(KoltPage)
   for (const maskCloseAble of [undefined, true]) {
     vm.showConfirm({ content: '是否需要继续？', confirm: () => {}, maskCloseAble })
-    await settle()
+    await waitForUpdate()
     page.layer.querySelector<HTMLElement>('.d-mask')!.click()
-    await settle()
+    await waitForUpdate()
     expect(page.popups).toHaveLength(maskCloseAble ? 0 : 1)
   }
 })

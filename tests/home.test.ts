@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { loadedUntil } from '../tools/bench/driving.mjs'
 import { folder } from '../tools/built-app.mjs'
 import { openPhone, type Phone } from './phone'
-import { address } from './running'
-import { hold, says } from './steps'
+import { address } from './test-servers'
+import { holdRequests, waitForMessage } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
 
-const stored = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
+const readStorage = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
-async function openAll({ top }: Phone) {
+async function openAppCentre({ top }: Phone) {
   await top.getByRole('button', { name: '第2页' }).first().click()
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
@@ -19,26 +19,29 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
   const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
-  await expect.poll(() => stored(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()
+  await expect.poll(() => readStorage(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()
   await phone.top.getByRole('button', { name: '跳过' }).click()
   const offer = phone.top.getByText('量具上门校准')
   await offer.waitFor()
 
   // What the first tab begins with is fetched below the picture, and only there.
-  const asked: string[] = []
-  phone.page.on('request', (request) => void (/market\/(service\/page|index\/category)/.test(request.url()) && asked.push(request.url())))
+  const requestedUrls: string[] = []
+  phone.page.on(
+    'request',
+    (request) => void (/market\/(service\/page|index\/category)/.test(request.url()) && requestedUrls.push(request.url())),
+  )
   await phone.page.reload()
   const skip = phone.top.getByRole('button', { name: /跳过 \d S/ })
   await skip.waitFor()
-  expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
-  await expect.poll(() => asked).toHaveLength(2)
+  expect(await readStorage(phone, 'cache_img_ids')).toHaveLength(1)
+  await expect.poll(() => requestedUrls).toHaveLength(2)
   await skip.click()
   await offer.waitFor()
-  expect(asked).toHaveLength(2)
+  expect(requestedUrls).toHaveLength(2)
 
   await phone.page.reload()
   await firstTab.waitFor()
-  expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
+  expect(await readStorage(phone, 'cache_img_ids')).toHaveLength(1)
 })
 
 test('the first page stands before the code of the others comes, also where the app has chats', async () => {
@@ -48,12 +51,12 @@ test('the first page stands before the code of the others comes, also where the 
 
 test('the apps do not wait for the mail; a menu leads to its records with all that the list needs', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const answer = await hold(phone, '**/purview/datas/tree*')
+  const release = await holdRequests(phone, '**/purview/datas/tree*')
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
   await phone.restart()
   await phone.top.getByText('客户档案').waitFor()
   expect(await phone.top.getByText('邮件管理').count()).toBe(0)
-  answer()
+  release()
   await phone.top.getByRole('button', { name: '邮件管理' }).waitFor()
 
   await phone.top.getByText('客户档案').click()
@@ -74,13 +77,13 @@ test('the apps are not drawn again when nothing has changed', async () => {
       options,
     )
   })
-  const answers = [favourites, '/mail/mobile/getCornerMark', '/aggregation/message/num'].map((path) =>
+  const responses = [favourites, '/mail/mobile/getCornerMark', '/aggregation/message/num'].map((path) =>
     page.waitForResponse((response) => response.url().includes(path)),
   )
   await top.getByRole('button', { name: '服务大厅' }).click()
   await top.getByText('财税代办').waitFor()
   await page.goBack()
-  await Promise.all(answers)
+  await Promise.all(responses)
   await page.waitForTimeout(500)
   expect(await page.evaluate('drawn')).toEqual([])
 })
@@ -88,40 +91,40 @@ test('the apps are not drawn again when nothing has changed', async () => {
 test('a broken connection is told where the apps should be, and mended there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const cut = () => page.route(`**${favourites}*`, (call) => call.abort())
+  const blockRequests = () => page.route(`**${favourites}*`, (call) => call.abort())
   const apps = top.getByRole('main').locator('section').first()
-  const again = apps.getByRole('button', { name: '重新加载' })
-  await cut()
+  const retryButton = apps.getByRole('button', { name: '重新加载' })
+  await blockRequests()
   await page.evaluate(() => localStorage.removeItem('frequentApps'))
   await phone.restart()
-  await again.waitFor()
+  await retryButton.waitFor()
   await page.unroute(`**${favourites}*`)
-  await again.click()
+  await retryButton.click()
   await apps.getByText('客户档案').waitFor()
 
   // Apps that are known stay when asking for them anew fails.
-  await cut()
-  await openAll(phone)
+  await blockRequests()
+  await openAppCentre(phone)
   const failed = page.waitForEvent('requestfailed')
   await page.goBack()
   await failed
   await apps.getByText('客户档案').waitFor({ state: 'attached' })
-  expect(await again.count()).toBe(0)
+  expect(await retryButton.count()).toBe(0)
 })
 
 test('a new logo of an enterprise takes the place of the one that the phone has kept', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
-  const logo = () => stored(phone, 'KOLT_CACHE_u1001_00000')
-  const show = (address: string) => phone.page.evaluate(async (it) => (await fetch(it)).text(), address)
-  await expect.poll(logo).toBeTruthy()
+  const getLogo = () => readStorage(phone, 'KOLT_CACHE_u1001_00000')
+  const loadPicture = (address: string) => phone.page.evaluate(async (it) => (await fetch(it)).text(), address)
+  await expect.poll(getLogo).toBeTruthy()
   await Promise.all([phone.page.waitForResponse(/myunits/), phone.restart()])
-  const old = await logo()
-  const picture = await show(old)
+  const oldLogo = await getLogo()
+  const picture = await loadPicture(oldLogo)
   await phone.control('newLogo', { unit: 'velomirask' })
   await phone.restart()
-  await expect.poll(async () => ![null, old].includes(await logo())).toBe(true)
-  expect(await show(await logo())).not.toBe(picture)
-  expect(await show(old)).toBe('')
+  await expect.poll(async () => ![null, oldLogo].includes(await getLogo())).toBe(true)
+  expect(await loadPicture(await getLogo())).not.toBe(picture)
+  expect(await loadPicture(oldLogo)).toBe('')
 })
 
 test.each([
@@ -129,7 +132,7 @@ test.each([
   ['whose pictures are gone', [{ ext: 'gone' }]],
 ])('banners %s make place for those of the app', async (_, banners) => {
   const phone = await openPhone({ as: '李敏' })
-  await expect.poll(() => stored(phone, 'homeBanners')).toHaveLength(4)
+  await expect.poll(() => readStorage(phone, 'homeBanners')).toHaveLength(4)
   await phone.page.route('**/sys_config/sys_configs/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { data: banners } } }))
   await phone.restart()
   await phone.top.locator('img[src*="/banner_1"]').first().waitFor({ state: 'attached' })
@@ -138,7 +141,7 @@ test.each([
 test('another enterprise never shows the apps of the one before, however late they come', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const turnTo = async (name: string) => {
+  const switchTo = async (name: string) => {
     await top.getByRole('button', { name: '切换组织' }).click()
     await top.getByText(name).click()
     await phone.page.goBack()
@@ -146,12 +149,12 @@ test('another enterprise never shows the apps of the one before, however late th
   }
   await top.getByText('客户档案').waitFor()
   // Both calls for it, the one at the change and the one when the page shows again.
-  const answer = await hold(phone, `**${favourites}*`, { times: 2 })
-  await turnTo('青禾')
+  const release = await holdRequests(phone, `**${favourites}*`, { times: 2 })
+  await switchTo('青禾')
   expect(await top.getByText('客户档案').count()).toBe(0)
-  await turnTo('澄湖')
+  await switchTo('澄湖')
   await top.getByText('客户档案').waitFor()
-  answer()
+  release()
   await phone.page.waitForTimeout(1000)
   expect(await top.getByText('客户档案').count()).toBe(1)
 })
@@ -160,7 +163,7 @@ test('the first answer for another enterprise counts, though it is asked for aga
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByText('客户档案').waitFor()
-  await hold(phone, `**${favourites}*`)
+  await holdRequests(phone, `**${favourites}*`)
   await phone.page.route(`**${favourites}*`, (call) => call.continue(), { times: 1 })
   await top.getByRole('button', { name: '切换组织' }).click()
   await top.getByText('青禾').click()
@@ -171,13 +174,14 @@ test('the first answer for another enterprise counts, though it is asked for aga
 test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const used = () => phone.control<{ id: string; showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
-  await openAll(phone)
+  const loadFavourites = () =>
+    phone.control<{ id: string; showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
+  await openAppCentre(phone)
   await top.getByRole('button', { name: '编辑' }).click()
   const count = async () => Number(await top.locator('.count').innerText())
-  const [before, place] = [await count(), (await top.getByRole('button', { name: /^移除/ }).first().boundingBox())!]
+  const [before, tileBox] = [await count(), (await top.getByRole('button', { name: /^移除/ }).first().boundingBox())!]
   // The second one has moved up under the finger by then.
-  for (let tap = 0; tap < 2; tap++) await phone.page.touchscreen.tap(place.x + 40, place.y + 40)
+  for (let tap = 0; tap < 2; tap++) await phone.page.touchscreen.tap(tileBox.x + 40, tileBox.y + 40)
   expect(await count()).toBe(before - 2)
   await phone.page.goBack()
   await top.getByText('编辑内容还未保存，是否需要保存').waitFor()
@@ -189,7 +193,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('保存失败').waitFor()
   // Another phone removes one, too.
-  const [first, ...rest] = await used()
+  const [first, ...rest] = await loadFavourites()
   const menuIds = rest.map(({ id }) => id).join()
   await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/portal_fast_menu/my_menu', menuIds })
   // The choice stays for another try, whose answer gets lost.
@@ -198,7 +202,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await phone.control('fault', { path: '/portal_fast_menu/my_menu', break: 'after' })
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('操作成功').waitFor()
-  const names = (await used()).map(({ showName }) => showName)
+  const names = (await loadFavourites()).map(({ showName }) => showName)
   expect(names).not.toContain('客户拜访')
   expect(names).not.toContain(first!.showName)
   expect(names.at(-1)).toBe('库存结存')
@@ -211,19 +215,19 @@ test('the frequently used apps are chosen in the application centre and stand on
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('button', { name: '添加客户拜访' }).click()
-  const answer = await hold(phone, /my_menu/)
+  const release = await holdRequests(phone, /my_menu/)
   await top.getByRole('button', { name: '完成' }).click()
-  const shown = phone.page.waitForResponse(/my_config_menus/)
+  const favouritesLoaded = phone.page.waitForResponse(/my_config_menus/)
   await phone.page.goBack()
-  await shown
-  answer()
+  await favouritesLoaded
+  release()
   await apps.getByText('客户拜访').waitFor({ state: 'attached' })
 })
 
 test('two thousand menus are one list; the index leads to any of them', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
-  await openAll(phone)
+  await openAppCentre(phone)
   const index = phone.top.getByRole('navigation', { name: '应用' })
   await index.getByText('嘉兴能源管理').click()
   await phone.top.getByRole('heading', { name: '嘉兴能源管理' }).waitFor()
@@ -264,29 +268,30 @@ test('a start that breaks off offers another one', async () => {
   const firstTab = '**/assets/market-*.js'
   await phone.page.route(firstTab, (call) => call.abort())
   await phone.page.reload()
-  const again = phone.top.getByRole('button', { name: '重新打开' })
-  await again.waitFor()
+  const retryButton = phone.top.getByRole('button', { name: '重新打开' })
+  await retryButton.waitFor()
   await phone.page.unroute(firstTab)
-  await again.click()
+  await retryButton.click()
   await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
 })
 
 test('what the chat host asks for opens once, not again with the next home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
-  const inApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
-  const hear = (message: object) => inApp(`pages.stack[0].vm.$appCallUniTestEvent(${JSON.stringify(JSON.stringify(message))})`)
-  await hear({ action: 'goComplaint', entity: { id: '1' } })
+  const evaluateInApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
+  const receiveMessage = (message: object) =>
+    evaluateInApp(`pages.stack[0].vm.$appCallUniTestEvent(${JSON.stringify(JSON.stringify(message))})`)
+  await receiveMessage({ action: 'goComplaint', entity: { id: '1' } })
   await phone.top.getByRole('heading', { name: '投诉' }).waitFor()
-  await inApp(`pages.relaunch(pages.home())`)
+  await evaluateInApp(`pages.relaunch(pages.home())`)
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.waitForTimeout(500)
   expect(await phone.top.getByRole('heading', { name: '投诉' }).count()).toBe(0)
 
-  await hear({ action: 'toLogin', subAction: 'dropped' })
-  const question = phone.page.getByRole('alertdialog')
-  await question.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
-  await question.getByRole('button').click()
+  await receiveMessage({ action: 'toLogin', subAction: 'dropped' })
+  const confirmation = phone.page.getByRole('alertdialog')
+  await confirmation.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
+  await confirmation.getByRole('button').click()
   await phone.top.getByPlaceholder('请输入手机号').waitFor()
 })
 
@@ -294,27 +299,27 @@ test('code that does not arrive is told where it is missing, and comes with the 
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByText('客户档案').waitFor()
-  const cut = (file: string) => page.route(`**/${file}*.js`, (call) => call.abort())
-  await cut('portal-layout-')
-  await cut('bcenterbiz-mine-index-index-')
+  const blockRequests = (file: string) => page.route(`**/${file}*.js`, (call) => call.abort())
+  await blockRequests('portal-layout-')
+  await blockRequests('bcenterbiz-mine-index-index-')
   await phone.restart()
-  const again = top.getByText('点击重试')
-  await again.waitFor()
-  const mine = top.getByRole('button', { name: '我的', exact: true })
-  await mine.click()
-  await says(phone, '页面打开失败，请检查网络后重试')
+  const retryButton = top.getByText('点击重试')
+  await retryButton.waitFor()
+  const profileTab = top.getByRole('button', { name: '我的', exact: true })
+  await profileTab.click()
+  await waitForMessage(phone, '页面打开失败，请检查网络后重试')
   // The server has a newer version.
   await page.route(
     ({ pathname }) => pathname === '/',
     (call) => call.fulfill({ body: '<script type="module" src="/new.js"></script>' }),
   )
-  await mine.click()
+  await profileTab.click()
   await page.getByRole('alertdialog').getByText('应用已更新，重新打开后可继续使用。').waitFor()
   await page.getByRole('button', { name: '以后再说' }).click()
 
   await page.unrouteAll()
-  await again.click()
+  await retryButton.click()
   await top.getByText('销售走势').waitFor()
-  await mine.click()
+  await profileTab.click()
   await top.getByRole('button', { name: '设置' }).waitFor()
 })

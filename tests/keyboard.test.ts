@@ -6,25 +6,25 @@ import { notices } from '../src/shell/notices'
 import { mount } from './mount'
 
 async function openKeyboard(settings: object = {}) {
-  const heard: unknown[][] = []
-  const hear = (name: string) => (value?: unknown) => heard.push(value === undefined ? [name] : [name, value])
+  const events: unknown[][] = []
+  const recordEvent = (name: string) => (value?: unknown) => events.push(value === undefined ? [name] : [name, value])
   const props: Record<string, unknown> = reactive({ value: true, ...settings })
   const { page } = mount({
     render: () =>
       h(DKeyboard, {
         ...props,
-        onChange: hear('change'),
-        onBackspace: hear('backspace'),
-        onConfirm: hear('confirm'),
-        onClose: hear('close'),
+        onChange: recordEvent('change'),
+        onBackspace: recordEvent('backspace'),
+        onConfirm: recordEvent('confirm'),
+        onClose: recordEvent('close'),
       }),
   })
   await nextTick()
   await nextTick()
   const key = (name: string) =>
     [...page.layer.querySelectorAll('button')].find((it) => (it.getAttribute('aria-label') ?? it.textContent)?.trim() === name)!
-  const beside = () => page.layer.querySelector<HTMLElement>('.d-mask')!.click()
-  return { props, heard, key, beside, press: (...names: string[]) => names.forEach((name) => key(name).click()) }
+  const tapMask = () => page.layer.querySelector<HTMLElement>('.d-mask')!.click()
+  return { props, events, key, tapMask, press: (...names: string[]) => names.forEach((name) => key(name).click()) }
 }
 
 test.each<[string, string[], string, number?]>([
@@ -39,24 +39,24 @@ test.each<[string, string[], string, number?]>([
   ['39.00', ['清空'], ''],
   ['39.00', ['1', '.', '2', '3', '4'], '1.23', 2],
 ])('a number that begins as "%s" and is typed with %j becomes "%s"', async (defaultVal, keys, typed, decimals = 0) => {
-  const { heard, press } = await openKeyboard({ defaultVal, decimals })
+  const { events, press } = await openKeyboard({ defaultVal, decimals })
   press(...keys, '确认')
-  expect(heard.at(-1)).toEqual(['confirm', typed])
-  expect(heard.at(-2)).toEqual(['close'])
+  expect(events.at(-1)).toEqual(['confirm', typed])
+  expect(events.at(-2)).toEqual(['close'])
 })
 
 test('a real keyboard types what the keys show; Enter confirms, unless "取消" has the focus', async () => {
-  const { heard, key, props } = await openKeyboard({ defaultVal: 7 })
+  const { events, key, props } = await openKeyboard({ defaultVal: 7 })
   const press = (name: string, target: EventTarget = key('5')) =>
     target.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
   for (const name of ['2', '5', 'x', 'Backspace', '.', '5']) press(name)
   expect(press('Enter', key('取消'))).toBe(true)
   expect(press('Enter')).toBe(false)
-  expect(heard.at(-1)).toEqual(['confirm', '2.5'])
+  expect(events.at(-1)).toEqual(['confirm', '2.5'])
   props.value = false
   await nextTick()
   press('Enter')
-  expect(heard.filter(([name]) => name === 'confirm')).toHaveLength(1)
+  expect(events.filter(([name]) => name === 'confirm')).toHaveLength(1)
 })
 
 test.each([
@@ -65,60 +65,60 @@ test.each([
   ['3500，50', '3500.50'],
   ['1,234,567.891', '1234567.89'],
 ])('typed on a real keyboard, "%s" is %s', async (typed, number) => {
-  const { heard, key } = await openKeyboard({ decimals: 2 })
+  const { events, key } = await openKeyboard({ decimals: 2 })
   for (const name of [...typed, 'Enter'])
     key('5').dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
-  expect(heard.at(-1)).toEqual(['confirm', number])
+  expect(events.at(-1)).toEqual(['confirm', number])
 })
 
 test('an identity card is typed on', async () => {
-  const { heard, press, props } = await openKeyboard({ mode: 'card' })
+  const { events, press, props } = await openKeyboard({ mode: 'card' })
   props.defaultVal = '3205'
   await nextTick()
   press('0', '6', '确认')
-  expect(heard.at(-1)).toEqual(['confirm', '320506'])
+  expect(events.at(-1)).toEqual(['confirm', '320506'])
 })
 
-test.each(['确认', '取消', 'beside'])('a number that no key has changed is told to nobody: %s', async (way) => {
-  const { beside, heard, press } = await openKeyboard({ defaultVal: 0 })
-  if (way === 'beside') beside()
-  else press(way)
-  expect(heard.map(([name]) => name)).not.toContain('confirm')
-  expect(heard).toContainEqual(['close'])
+test.each(['确认', '取消', 'beside'])('a number that no key has changed is told to nobody: %s', async (buttonName) => {
+  const { tapMask, events, press } = await openKeyboard({ defaultVal: 0 })
+  if (buttonName === 'beside') tapMask()
+  else press(buttonName)
+  expect(events.map(([name]) => name)).not.toContain('confirm')
+  expect(events).toContainEqual(['close'])
 })
 
 test('a lone sign is nothing typed, and a number that comes late takes back no key', async () => {
-  const { heard, press, props } = await openKeyboard({ defaultVal: '39.00' })
+  const { events, press, props } = await openKeyboard({ defaultVal: '39.00' })
   press('-', '确认')
-  expect(heard.map(([name]) => name)).not.toContain('confirm')
+  expect(events.map(([name]) => name)).not.toContain('confirm')
   press('退格', '1')
   props.defaultVal = '12.00'
   await nextTick()
   press('2', '5', '确认')
-  expect(heard.at(-1)).toEqual(['confirm', '125'])
+  expect(events.at(-1)).toEqual(['confirm', '125'])
 })
 
 test('a tap beside the keys takes what was typed, unless that is given up', async () => {
-  const { beside, heard, press } = await openKeyboard({ defaultVal: '39.00' })
+  const { tapMask, events, press } = await openKeyboard({ defaultVal: '39.00' })
   press('4')
-  beside()
-  expect(heard.at(-1)).toEqual(['confirm', '4'])
+  tapMask()
+  expect(events.at(-1)).toEqual(['confirm', '4'])
 })
 
 test('the thirty-first figure is refused and said so', async () => {
-  const { heard, press } = await openKeyboard()
+  const { events, press } = await openKeyboard()
   press(...'123456789012345678901234567890'.split(''), '5', '确认')
-  expect(heard.at(-1)).toEqual(['confirm', '123456789012345678901234567890'])
+  expect(events.at(-1)).toEqual(['confirm', '123456789012345678901234567890'])
   expect(notices.toast?.title).toBe('最长30位数')
 })
 
 test('a held backspace repeats until it is let go', async () => {
-  const { heard, key } = await openKeyboard()
+  const { events, key } = await openKeyboard()
   vi.useFakeTimers()
   key('退格').dispatchEvent(new PointerEvent('pointerdown'))
   vi.advanceTimersByTime(1100)
   key('退格').dispatchEvent(new PointerEvent('pointerup'))
   vi.advanceTimersByTime(1000)
   vi.useRealTimers()
-  expect(heard).toEqual(Array(5).fill(['backspace']))
+  expect(events).toEqual(Array(5).fill(['backspace']))
 })

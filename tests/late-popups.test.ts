@@ -13,14 +13,14 @@ import { mount } from './mount'
 const kinds = ['sheet', 'vant', 'modal', 'dialog'] as const
 type Kind = (typeof kinds)[number]
 
-const settled = () => new Promise((done) => setTimeout(done, 20))
+const waitForPopups = () => new Promise((done) => setTimeout(done, 20))
 
 /** A page with a control whose answer opens popups, and others beside it. */
-function open() {
-  const shows = reactive({ sheet: false, vant: false, modal: false, dialog: false })
+function openPage() {
+  const isShown = reactive({ sheet: false, vant: false, modal: false, dialog: false })
   const bind = (kind: Kind) => ({
-    'onUpdate:show': (it: boolean) => (shows[kind] = it),
-    'onUpdate:value': (it: boolean) => (shows[kind] = it),
+    'onUpdate:show': (it: boolean) => (isShown[kind] = it),
+    'onUpdate:value': (it: boolean) => (isShown[kind] = it),
   })
   const { page } = mount(
     defineComponent(() => () => [
@@ -29,52 +29,52 @@ function open() {
       h('input', { id: 'beside' }),
       h('p', { id: 'ground' }),
       h('div', { role: 'status', id: 'veil', tabindex: 0 }),
-      h(DPopup, { value: shows.sheet, ...bind('sheet') }),
-      h(Popup, { show: shows.vant, ...bind('vant') }),
-      h(DModal, { value: shows.modal, ...bind('modal') }),
-      h(Dialog, { show: shows.dialog, ...bind('dialog') }),
+      h(DPopup, { value: isShown.sheet, ...bind('sheet') }),
+      h(Popup, { show: isShown.vant, ...bind('vant') }),
+      h(DModal, { value: isShown.modal, ...bind('modal') }),
+      h(Dialog, { show: isShown.dialog, ...bind('dialog') }),
     ]),
   )
-  let answer = () => {}
-  const held = new Promise<void>((done) => (answer = done))
-  const asked = () => interactions.track(held)
-  const openAll = () => kinds.forEach((kind) => (shows[kind] = true))
-  const arrive = async () => {
-    answer()
-    await settled()
-    return kinds.filter((kind) => shows[kind])
+  let resolveResponse = () => {}
+  const response = new Promise<void>((done) => (resolveResponse = done))
+  const sendRequest = () => interactions.track(response)
+  const openAll = () => kinds.forEach((kind) => (isShown[kind] = true))
+  const deliverResponse = async () => {
+    resolveResponse()
+    await waitForPopups()
+    return kinds.filter((kind) => isShown[kind])
   }
-  return { page, asked, openAll, arrive }
+  return { page, sendRequest, openAll, deliverResponse }
 }
 
 const tap = (id: string) => void document.getElementById(id)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
 const type = () => void document.getElementById('beside')!.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }))
-const questions = ['modal', 'dialog']
+const confirmations = ['modal', 'dialog']
 
 test.each([
   ['waits', () => {}, kinds],
   ['taps the same control again', () => tap('opens'), kinds],
   ['taps where nothing is', () => tap('ground'), kinds],
   ['taps the waiting veil', () => tap('veil'), kinds],
-  ['taps another control', () => tap('beside'), questions],
-  ['types', type, questions],
-  ['presses the back key', () => interactions.noteOtherAction(), questions],
-])('a sheet opens late only to whoever has turned to nothing else, a question always: he %s', async (_, meanwhile, expected) => {
-  const { asked, openAll, arrive } = open()
+  ['taps another control', () => tap('beside'), confirmations],
+  ['types', type, confirmations],
+  ['presses the back key', () => interactions.noteOtherAction(), confirmations],
+])('a sheet opens late only to whoever has turned to nothing else, a question always: he %s', async (_, interact, expected) => {
+  const { sendRequest, openAll, deliverResponse } = openPage()
   tap('opens')
-  void asked().then(openAll)
-  meanwhile()
-  expect(await arrive()).toEqual(expected)
+  void sendRequest().then(openAll)
+  interact()
+  expect(await deliverResponse()).toEqual(expected)
 })
 
 test.each([
   ['what he has sent opens all that belongs to it, whatever he touches', false, kinds],
-  ['what has only asked the server does not', true, questions],
+  ['what has only asked the server does not', true, confirmations],
 ])('%s', async (_, readOnly, expected) => {
-  const { page, asked, openAll, arrive } = open()
+  const { page, sendRequest, openAll, deliverResponse } = openPage()
   tap('opens')
-  void submitOnce(page, asked, { readOnly, stored: openAll })
-  await settled()
+  void submitOnce(page, sendRequest, { readOnly, stored: openAll })
+  await waitForPopups()
   tap('beside')
-  expect(await arrive()).toEqual(expected)
+  expect(await deliverResponse()).toEqual(expected)
 })

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
-import { keptTyping } from './native-phone'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, hold, proveNumber, says } from './steps'
+import { button, selectOption, holdRequests, verifyPhoneNumber, waitForMessage } from './steps'
 
-const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
-const question = (phone: Phone) => phone.page.getByRole('alertdialog')
+const readLifeData = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
+const findConfirmation = (phone: Phone) => phone.page.getByRole('alertdialog')
 /** A phone that has ended its browser brings the tab back without what belongs to it. */
-async function comeBack({ page }: Phone) {
+async function reopenTab({ page }: Phone) {
   await page.evaluate(() => sessionStorage.clear())
   await page.reload()
 }
 
 /** The browser's cookies that tell who is logged in. */
-const login = async (phone: Phone) =>
+const getLoginCookies = async (phone: Phone) =>
   (await phone.page.context().cookies()).filter(({ name }) => ['JWT', 'JSESSIONID', 'mobile'].includes(name))
 
 test('a link changes who is logged in only when asked, never shows its login, and is still there after a reload', async () => {
@@ -21,24 +21,24 @@ test('a link changes who is logged in only when asked, never shows its login, an
   const { origin } = new URL(phone.page.url())
   const link = `${origin}/kolt_rest/test/repairs`
 
-  const before = await login(phone)
+  const before = await getLoginCookies(phone)
   await phone.page.goto(link)
-  await question(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
+  await findConfirmation(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
   // Other tabs go on with it.
-  expect(await login(phone)).toEqual(before)
-  await question(phone).getByRole('button', { name: '不切换' }).click()
+  expect(await getLoginCookies(phone)).toEqual(before)
+  await findConfirmation(phone).getByRole('button', { name: '不切换' }).click()
   await phone.top.getByRole('button', { name: '企业', exact: true }).click()
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
-  expect(await kept(phone)).toMatchObject({ vMode: 'default', vUserInfo: { accountName: '李敏' } })
+  expect(await readLifeData(phone)).toMatchObject({ vMode: 'default', vUserInfo: { accountName: '李敏' } })
 
   await phone.page.goto(link)
-  await question(phone).getByRole('button', { name: '切换账号' }).click()
+  await findConfirmation(phone).getByRole('button', { name: '切换账号' }).click()
   const search = phone.top.getByRole('button', { name: '搜索' })
   await search.waitFor()
-  expect(await kept(phone)).toMatchObject({ vUserInfo: { accountName: '赵新' }, vUnits: [], vCurrentUnit: {} })
+  expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '赵新' }, vUnits: [], vCurrentUnit: {} })
   expect(phone.page.url()).not.toContain('JWT')
   expect(await phone.page.evaluate(() => JSON.stringify(history.state))).not.toContain('JWT')
-  await comeBack(phone)
+  await reopenTab(phone)
   await search.waitFor()
 
   // Customers have an SMS code rather than a password.
@@ -54,25 +54,25 @@ test('a link changes who is logged in only when asked, never shows its login, an
 test('a browser has one login: other tabs start anew with it, and a logout leaves no cookie', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { origin } = new URL(phone.page.url())
-  const mine = phone.top.getByRole('button', { name: '设置' })
+  const settingsButton = phone.top.getByRole('button', { name: '设置' })
   await phone.top.getByText('我的', { exact: true }).click()
-  await mine.waitFor()
-  const other = await phone.page.context().newPage()
-  await other.goto(`${origin}/kolt_rest/test/enter?name=王强`)
-  await question(phone).getByText('王强已在此浏览器的另一个页面登录，本页将重新打开。').waitFor()
-  await question(phone).getByRole('button').click()
+  await settingsButton.waitFor()
+  const otherTab = await phone.page.context().newPage()
+  await otherTab.goto(`${origin}/kolt_rest/test/enter?name=王强`)
+  await findConfirmation(phone).getByText('王强已在此浏览器的另一个页面登录，本页将重新打开。').waitFor()
+  await findConfirmation(phone).getByRole('button').click()
   await phone.top.getByText('王强').first().waitFor()
-  expect(await login(phone)).toHaveLength(3)
+  expect(await getLoginCookies(phone)).toHaveLength(3)
 
-  await mine.click()
+  await settingsButton.click()
   await phone.top.getByText('退出登录').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '退出成功')
-  expect(await login(phone)).toEqual([])
-  await other.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
+  await waitForMessage(phone, '退出成功')
+  expect(await getLoginCookies(phone)).toEqual([])
+  await otherTab.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
 
-  await other.goto(`${origin}/kolt_rest/test/enter?name=王强`)
-  await question(phone).getByRole('button').click()
+  await otherTab.goto(`${origin}/kolt_rest/test/enter?name=王强`)
+  await findConfirmation(phone).getByRole('button').click()
   await phone.top.getByText('王强').first().waitFor()
 })
 
@@ -83,51 +83,51 @@ test('what a customer has typed comes back once he is logged in again, and no em
   const link = await page.request.get(`${origin}/kolt_rest/test/repairs`, { maxRedirects: 0 })
   await page.goto(origin + link.headers().location!.replace('outerChainMode=query', 'openCreateWindow=true'))
   const fault = top.getByLabel('故障描述')
-  const isBack = () => expect.poll(() => fault.inputValue()).toBe('主轴异响')
+  const expectRestored = () => expect.poll(() => fault.inputValue()).toBe('主轴异响')
   await fault.fill('主轴异响')
-  await expect.poll(() => keptTyping(phone)).toContain('主轴异响')
+  await expect.poll(() => readSavedInput(phone)).toContain('主轴异响')
   await phone.control('expire')
-  await comeBack(phone)
+  await reopenTab(phone)
   await top.getByRole('checkbox').click()
   await top.getByLabel('手机号').fill('13800000003')
   await button(phone, '下一步').click()
-  await proveNumber(phone, '13800000003')
-  await isBack()
+  await verifyPhoneNumber(phone, '13800000003')
+  await expectRestored()
 
-  const other = await page.context().newPage()
-  await other.goto(`${origin}/kolt_rest/test/enter?name=赵新#/pages/bcenterbiz/setting/index/index`)
-  await other.getByText('退出登录').click()
-  await other.getByRole('button', { name: '确认' }).click()
-  const asked: string[] = []
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(`${origin}/kolt_rest/test/enter?name=赵新#/pages/bcenterbiz/setting/index/index`)
+  await otherTab.getByText('退出登录').click()
+  await otherTab.getByRole('button', { name: '确认' }).click()
+  const dialogTypes: string[] = []
   page.once('dialog', (dialog) => {
-    asked.push(dialog.type())
+    dialogTypes.push(dialog.type())
     void dialog.accept()
   })
   await button(phone, '重新打开').click()
   await top.getByRole('heading', { name: '输入手机号' }).waitFor()
-  expect(asked).toEqual([])
-  await other.goto(`${origin}/kolt_rest/test/enter?name=赵新`)
+  expect(dialogTypes).toEqual([])
+  await otherTab.goto(`${origin}/kolt_rest/test/enter?name=赵新`)
   await button(phone, '重新打开').click()
-  await isBack()
+  await expectRestored()
 
   await top.getByLabel('报修人').fill('赵新')
   await top.getByLabel('手机号').fill('13800000003')
-  await choose(phone, '设备类型')
-  await hold(phone, /repair-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  await selectOption(phone, '设备类型')
+  await holdRequests(phone, /repair-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
   await button(phone, '保存').click()
-  await expect.poll(() => keptTyping(phone)).toContain('"wasSending":true')
+  await expect.poll(() => readSavedInput(phone)).toContain('"wasSending":true')
   const rows = page.waitForResponse(/getFormDataList/)
   await page.reload()
   await rows
   await page.getByRole('button', { name: '继续填写' }).click()
-  await isBack()
+  await expectRestored()
 })
 
 test('whoever is logged in by a link hears whose account it is', async () => {
   const phone = await openPhone()
   const { origin } = new URL(phone.page.url())
   await phone.page.goto(`${origin}/kolt_rest/test/repairs`)
-  await says(phone, '已登录赵新的账号')
+  await waitForMessage(phone, '已登录赵新的账号')
 })
 
 const record = { bizId: 'crm', functionId: 'visit-create', systemid: 'velomirask' }
@@ -137,28 +137,32 @@ test.for([
   {
     what: 'a record',
     path: addressOf('/pages/customized/vtq/index', { JWT: 'old', toPath: 'form-page', vmode: 'default', ...record }),
-    shows: '拜访目的',
+    expectedText: '拜访目的',
   },
   {
     what: 'the application of an enterprise',
     path: addressOf('/pages/bcenterbiz/enterprise-settlement/index', { JWT: 'old' }),
-    shows: '提交申请',
+    expectedText: '提交申请',
   },
-  { what: 'a shared record', path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }), shows: '拜访目的' },
-])('a link to $what whose login has run out leads there whoever is logged in, and others after an SMS', async ({ path, shows }) => {
+  {
+    what: 'a shared record',
+    path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }),
+    expectedText: '拜访目的',
+  },
+])('a link to $what whose login has run out leads there whoever is logged in, and others after an SMS', async ({ path, expectedText }) => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin } = new URL(page.url())
   await page.goto('about:blank')
   await page.goto(`${origin}/${path}`)
-  await top.getByText(shows).first().waitFor()
-  expect(await kept(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
+  await top.getByText(expectedText).first().waitFor()
+  expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
 
-  const other = await openPhone({ path, beside: phone })
+  const other = await openPhone({ path, sameServerAs: phone })
   await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
   await other.top.getByRole('checkbox').click()
   await other.top.getByLabel('手机号').fill('13800000001')
   await button(other, '下一步').click()
-  await proveNumber(other, '13800000001')
-  await other.top.getByText(shows).first().waitFor()
+  await verifyPhoneNumber(other, '13800000001')
+  await other.top.getByText(expectedText).first().waitFor()
 })

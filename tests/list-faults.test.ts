@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { SubformRowValue } from '../src/components/kolt-form/types'
 import type { ListRecord } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, leaveOut, says } from './steps'
+import { button, holdRequests, omitResponseField, waitForMessage } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
@@ -13,7 +13,7 @@ async function openVisits() {
   await phone.open(list, visits)
   const cards = phone.top.locator('article')
   await cards.first().waitFor()
-  return { phone, cards, tick: (place: number) => cards.nth(place).getByRole('checkbox').click() }
+  return { phone, cards, tick: (index: number) => cards.nth(index).getByRole('checkbox').click() }
 }
 
 /** A colleague adds them. */
@@ -35,10 +35,10 @@ test('of several records one is gone: the user reads which, the others stay chos
   // The way back leads to the list first.
   await phone.page.goBack()
   await button(phone, '批量操作').click()
-  for (const place of [0, 1]) await tick(place)
+  for (const index of [0, 1]) await tick(index)
   // Here a name leads nowhere.
   await cards.nth(3).getByRole('link').first().click()
-  const gone = await cards.nth(1).getByRole('heading').innerText()
+  const missingTitle = await cards.nth(1).getByRole('heading').innerText()
   const colleague = { as: '李敏', systemid: 'velomirask' }
   const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 2, pageNum: 1 }
   const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
@@ -50,48 +50,48 @@ test('of several records one is gone: the user reads which, the others stay chos
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   await remove()
-  await phone.page.getByText(`已不在列表中：${gone}`).waitFor()
+  await phone.page.getByText(`已不在列表中：${missingTitle}`).waitFor()
   await phone.page.getByRole('button', { name: '知道了' }).click()
   await phone.top.getByText('已选择2个文件').waitFor()
 
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'before' })
   await remove()
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
   await phone.top.getByText('已选择2个文件').waitFor()
 
-  const rest = await cards.nth(1).getByRole('heading').innerText()
+  const nextTitle = await cards.nth(1).getByRole('heading').innerText()
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
   await remove()
-  await says(phone, '删除成功')
-  await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(rest)
+  await waitForMessage(phone, '删除成功')
+  await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(nextTitle)
 })
 
 test('records that were deleted without an answer, nor one to any look, are not called missing at the next try', async () => {
   const { phone, tick } = await openVisits()
   await button(phone, '批量操作').click()
-  for (const place of [0, 1]) await tick(place)
+  for (const index of [0, 1]) await tick(index)
   const remove = async () => {
     await button(phone, '删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   /** Of the next answers those marked "x" get lost. */
-  const lose = async (fn: string, marks: string) => {
+  const loseResponses = async (fn: string, marks: string) => {
     for (const mark of marks) await phone.control('fault', { path: excuter(fn), ...(mark === 'x' ? { break: 'before' } : { delay: 1 }) })
   }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
   // Before they are deleted they are looked at, too.
-  await lose('visit-list', '.x')
-  await lose('visit-show', 'xx')
+  await loseResponses('visit-list', '.x')
+  await loseResponses('visit-show', 'xx')
   await remove()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   // Nor does a look get through at the next one.
-  await lose('visit-list', 'xxx')
-  await lose('visit-show', 'xxxxxx')
+  await loseResponses('visit-list', 'xxx')
+  await loseResponses('visit-show', 'xxxxxx')
   await remove()
   await expect.poll(() => phone.control('waitingFaults')).toEqual([])
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await remove()
-  await says(phone, '删除成功')
+  await waitForMessage(phone, '删除成功')
 })
 
 test('what a colleague has written into a record since is not deleted unseen', async () => {
@@ -115,7 +115,7 @@ test('what a colleague has written into a record since is not deleted unseen', a
   await phone.page.getByRole('button', { name: '知道了' }).click()
   expect(await cards.first().getByRole('heading').innerText()).toBe(title)
   await remove()
-  await says(phone, '删除成功')
+  await waitForMessage(phone, '删除成功')
 })
 
 test('a record that has only left the loaded rows is not called deleted', async () => {
@@ -126,12 +126,12 @@ test('a record that has only left the loaded rows is not called deleted', async 
   await phone.control('fault', { path: excuter('visit-remove'), break: 'before' })
   await button(phone, '删除').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
 })
 
 test('a record that comes on top while one reads another takes no tap that was meant for what stood there', async () => {
   const { phone, cards } = await openVisits()
-  const answer = await hold(phone, `**${excuter('visit-list')}*`)
+  const release = await holdRequests(phone, `**${excuter('visit-list')}*`)
   await button(phone, '打开').first().click()
   await phone.top.getByLabel('更多操作').waitFor()
   await addVisits(phone, 1)
@@ -139,7 +139,7 @@ test('a record that comes on top while one reads another takes no tap that was m
   const first = await cards.first().elementHandle()
   const { y } = (await first!.boundingBox())!
   // As soon as the card has moved, the new one lies where it was.
-  const hit = first!.evaluate((card, top) => {
+  const isNewCardHit = first!.evaluate((card, top) => {
     const list = card.closest('.rows')!
     return new Promise<boolean>((done) => {
       new MutationObserver(() => {
@@ -147,8 +147,8 @@ test('a record that comes on top while one reads another takes no tap that was m
       }).observe(list, { attributes: true })
     })
   }, y)
-  answer()
-  expect(await hit).toBe(false)
+  release()
+  expect(await isNewCardHit).toBe(false)
   await cards.first().getByRole('checkbox').click()
 })
 
@@ -157,7 +157,7 @@ test('a change whose answer got lost is not blamed on a colleague', async () => 
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
   await phone.control('fault', { path: excuter('visit-signIn'), break: 'after' })
   await button(phone, '签到').click()
-  await says(phone, '数据已更新，请核对')
+  await waitForMessage(phone, '数据已更新，请核对')
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
@@ -174,11 +174,11 @@ async function openPurchase() {
   const { aaData } = await phone.control<{ aaData: ListRecord[] }>('act', query)
   const { id, version, formElements } = aaData.find((record) => record.formElements!.some(({ rv }) => rv === '600.60'))!
   const [row] = formElements!.find(({ un }) => un === 'subform1')!.rv.selectDatas as SubformRowValue[]
-  const order = (count: number, newer = 0) => {
+  const changeCount = (count: number, versionOffset = 0) => {
     const value = { un: 'number2', sv: count, rv: String(count) }
     const updateDatas = [{ formElements: [...row!.formElements.filter(({ un }) => un !== value.un), value] }]
     const record = {
-      version: version + newer,
+      version: version + versionOffset,
       formElements: [
         { un: 'id', sv: id, rv: id },
         { un: 'subform1', rv: { updateDatas } },
@@ -187,49 +187,49 @@ async function openPurchase() {
     const update = { path: pathOf('edit'), acture: 'dataUpdateFunctionSaveFormData', proceed: true, formData: JSON.stringify(record) }
     return phone.control('act', { ...colleague, method: 'POST', ...update })
   }
-  return { phone, order }
+  return { phone, changeCount }
 }
 
 test('nobody approves a sum that a colleague has raised meanwhile; once he has seen it, he hears what the server warns of', async () => {
-  const { phone, order } = await openPurchase()
-  await order(10_000)
+  const { phone, changeCount } = await openPurchase()
+  await changeCount(10_000)
   await button(phone, '批准').click()
   await phone.page.getByText('单据内容已有变化，请核对后再处理').waitFor()
   await phone.page.getByRole('button', { name: '知道了' }).click()
   await phone.top.getByText('286000.00').waitFor()
 
   // The record itself is newer than its card.
-  await order(20_000, 1)
+  await changeCount(20_000, 1)
   await phone.top.locator('article').filter({ hasText: '286000.00' }).getByRole('button', { name: '打开' }).click()
   await phone.top.getByText('572000.00').first().waitFor()
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('批准').click()
   await phone.page.getByText('将由总经理审批').waitFor()
   await phone.page.getByRole('button', { name: '继续' }).click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 })
 
 test('a record whose rows have changed since its list was read can be saved, and again as long as it is open', async () => {
-  const { phone, order } = await openPurchase()
-  await order(30)
+  const { phone, changeCount } = await openPurchase()
+  await changeCount(30)
   await button(phone, '编辑').click()
-  for (const words of ['急用', '不急']) {
+  for (const remark of ['急用', '不急']) {
     await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
-    await phone.top.getByLabel('备注').fill(words)
+    await phone.top.getByLabel('备注').fill(remark)
     await button(phone, '保存').click()
-    await says(phone, '数据保存成功')
+    await waitForMessage(phone, '数据保存成功')
   }
 })
 
 test('while a record is being changed nothing else is done with it; a platform without maps changes it, too', async () => {
   const { phone, cards } = await openVisits()
-  await leaveOut(phone, /getMapInstance/, 'gdmap_instance')
+  await omitResponseField(phone, /getMapInstance/, 'gdmap_instance')
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
-  const answer = await hold(phone, `**${excuter('visit-signIn')}*`)
+  const release = await holdRequests(phone, `**${excuter('visit-signIn')}*`)
   await button(phone, '签到').click()
   await expect.poll(() => button(phone, '编辑').isDisabled()).toBe(true)
-  answer()
-  await says(phone, '数据已保存，但没有获取到您的位置')
+  release()
+  await waitForMessage(phone, '数据已保存，但没有获取到您的位置')
   expect(await phone.page.getByText('正在定位').count()).toBe(0)
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, isUnsure, openTerminal, says } from './steps'
+import { button, waitForUnknownResult, openTerminal, waitForMessage } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 
@@ -8,8 +8,8 @@ test('people who come by a link see only the records whose details they know', a
   const phone = await openPhone({ path: 'kolt_rest/test/repairs' })
   const { page, top } = phone
   const cards = top.locator('article')
-  const asked: string[] = []
-  page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
+  const requestedUrls: string[] = []
+  page.on('request', (request) => request.url().includes('getFormDataList') && requestedUrls.push(request.url()))
 
   const number = top.getByLabel('手机号')
   await number.fill('1390')
@@ -17,8 +17,8 @@ test('people who come by a link see only the records whose details they know', a
   await top.locator('form').getByText('请输入正确的手机号码').waitFor()
   await button(phone, '重置').click()
   await button(phone, '搜索').click()
-  await says(phone, '请至少填写一个查询条件')
-  expect(asked).toEqual([])
+  await waitForMessage(phone, '请至少填写一个查询条件')
+  expect(requestedUrls).toEqual([])
 
   await top.getByLabel('报修人').fill('周建国')
   await top.getByRole('button', { name: '设备类型' }).click()
@@ -27,7 +27,7 @@ test('people who come by a link see only the records whose details they know', a
   await top.getByText('数控机床,空压机').waitFor()
   await number.fill('+86 139-0000-0000')
   await button(phone, '搜索').click()
-  await says(phone, '没有查询到符合条件数据')
+  await waitForMessage(phone, '没有查询到符合条件数据')
   await number.fill('')
   await button(phone, '搜索').click()
   await top.getByText('找到 2 条').waitFor()
@@ -57,9 +57,9 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   await phone.open(list, { ...visits, fromPage: 'IM', systemid: 'velomirask' })
   await top.getByRole('checkbox').nth(1).click()
   await button(phone, '确认').click()
-  await says(phone, '关联业务参数不足，无法发送')
+  await waitForMessage(phone, '关联业务参数不足，无法发送')
 
-  const told = await page.evaluateHandle(`import('/src/store/index.ts').then(({ useStore }) => {
+  const sentActions = await page.evaluateHandle(`import('/src/store/index.ts').then(({ useStore }) => {
     const store = useStore()
     const told = []
     store.vImCacheParams = JSON.stringify({ action: 'chat', id: 'wang', subAction: 'C2C' })
@@ -68,42 +68,42 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   })`)
   await phone.control('fault', { path: '/im/shareBusinessMsg', break: 'before' })
   await button(phone, '确认').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await button(phone, '确认').click()
   await page.getByRole('button', { name: '再次提交' }).dblclick()
-  await says(phone, '发送成功')
+  await waitForMessage(phone, '发送成功')
   expect(await phone.control('sharedRecords')).toMatchObject([{ toAccount: 'wang', toGroup: 'false', title: '客户拜访' }])
-  await expect.poll(() => told.jsonValue()).toContain('backToApp')
+  await expect.poll(() => sentActions.jsonValue()).toContain('backToApp')
 })
 
 test('a terminal fills a form by scanning: the same code is counted, another one gets a row', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   const field = (label: string) => top.getByLabel(`${label}：`)
-  const holds = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
+  const expectValue = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
   await phone.open(list, { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' })
   await top.locator('article').first().waitFor()
   await scan(' 6900 ')
   await button(phone, '关闭').click()
   await button(phone, '开始扫码').click()
-  await holds('商品条码', '6900')
+  await expectValue('商品条码', '6900')
   await scan('6900')
   await top.getByText('追加').waitFor()
 
   const [crate, gauge] = ['6921500300317', '6921500300303']
   await scan(crate)
-  await says(phone, `${crate}没有录入：列表中没有该数据`)
+  await waitForMessage(phone, `${crate}没有录入：列表中没有该数据`)
   await top.getByRole('switch', { name: '追加' }).click()
   await scan('1234')
-  await says(phone, '条码 1234 不在库存中')
+  await waitForMessage(phone, '条码 1234 不在库存中')
   for (const code of [crate, gauge, crate]) {
     await scan(code)
-    await holds('条码', code)
+    await expectValue('条码', code)
   }
   await top.getByLabel('商品', { exact: true }).filter({ hasText: '周转箱' }).waitFor()
-  await holds('数量', '2')
+  await expectValue('数量', '2')
   await top.getByText('明细表 1/2').waitFor()
   await button(phone, '上一行').click()
-  await says(phone, '当前已经是第一页')
+  await waitForMessage(phone, '当前已经是第一页')
   await page.goBack()
   await top.locator('tbody tr').nth(1).waitFor()
   const rows = await top.locator('tbody tr').allInnerTexts()
@@ -128,7 +128,7 @@ test('a record that was made by scanning is followed by none that nobody asked f
   await top.locator('.subform-page').getByText('保存', { exact: true }).click()
   await top.locator('tbody tr').waitFor()
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
   await expect.poll(() => top.locator('article').count()).toBeGreaterThan(1)
   expect(await phone.page.locator('.form-page').count()).toBe(0)
@@ -157,10 +157,10 @@ test('whoever may only delete several records chooses which', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.route(/\/purview\?/, async (route) => {
-    const answer = await route.fetch()
-    const body = await answer.json()
+    const originalResponse = await route.fetch()
+    const body = await originalResponse.json()
     body.data = body.data.filter(({ handlerName }: { handlerName: string }) => /Data(List|BatchDelete)Function/.test(handlerName))
-    await route.fulfill({ response: answer, json: body })
+    await route.fulfill({ response: originalResponse, json: body })
   })
   await phone.open(list, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
   await button(phone, '批量操作').click()

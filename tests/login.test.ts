@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn, proveNumber, says } from './steps'
+import { button, holdRequests, logIn, verifyPhoneNumber, waitForMessage } from './steps'
 
 const loginPage = '#/pages/bcenterbiz/login/index/index'
 const customers = '/bizs/run_crm/functions'
@@ -12,27 +12,27 @@ async function goBack(phone: Phone) {
 }
 
 /** Somebody changes a record, and the login has ended when it is saved. */
-async function expireInForm(kept = {}) {
+async function expireInForm(storedData = {}) {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/login/login-protocol/index' })
   const list = { acture: 'getFormDataList', systemid: 'velomirask', as: '李敏', path: `${customers}/customer-list/excuter` }
   const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', list)
   await phone.page.evaluate((more) => {
     localStorage.setItem('lifeData', JSON.stringify({ ...JSON.parse(localStorage.getItem('lifeData')!), ...more }))
-  }, kept)
+  }, storedData)
   const record = new URLSearchParams({ bizId: 'crm', functionId: 'customer-edit', dataId: aaData[0]!.id })
   await phone.page.evaluate((query) => (location.hash = `/pages/enterprise/form-page/index?${query}`), String(record))
   await phone.top.getByLabel('联系人').fill('新联系人')
-  await saveExpired(phone)
+  await saveAndReachLogin(phone)
   return phone
 }
 
-async function endLogin(phone: Phone) {
+async function saveWithExpiredLogin(phone: Phone) {
   await phone.control('fault', { path: `${customers}/customer-edit/excuter`, command: 'dataUpdateFunctionSaveFormData', code: 40103 })
   await button(phone, '保存').click()
 }
 
-async function saveExpired(phone: Phone) {
-  await endLogin(phone)
+async function saveAndReachLogin(phone: Phone) {
+  await saveWithExpiredLogin(phone)
   await phone.top.getByText('账号密码登录').waitFor()
 }
 
@@ -40,14 +40,14 @@ test('a wrong password says so and leaves the number; with the right one the agr
   const phone = await openPhone({ path: loginPage })
   // No script can write over the session that some servers begin with a browser: the login has to be that one's.
   await phone.page.context().addCookies([{ url: phone.page.url(), name: 'JSESSIONID', value: 'begun', httpOnly: true }])
-  const asked = phone.page.waitForRequest(/mobile_auth/)
+  const requestSent = phone.page.waitForRequest(/mobile_auth/)
   await logIn(phone, '138 0000 0001', 'wrong123')
   await button(phone, '同意并登录').click()
-  expect((await (await asked).allHeaders()).cookie).toContain('JSESSIONID=begun')
-  await says(phone, '账号或密码错误')
+  expect((await (await requestSent).allHeaders()).cookie).toContain('JSESSIONID=begun')
+  await waitForMessage(phone, '账号或密码错误')
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
   await logIn(phone, '13800000001')
-  await says(phone, '登录成功')
+  await waitForMessage(phone, '登录成功')
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
@@ -55,17 +55,17 @@ test('a login that ends in a form loses nothing that was typed, with a new login
   const phone = await expireInForm()
   await goBack(phone)
   expect(await phone.top.getByLabel('联系人').inputValue()).toBe('新联系人')
-  await saveExpired(phone)
+  await saveAndReachLogin(phone)
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 })
 
 test('what was typed waits for the next login when this one has run out over night, but not because an answer gets lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purpose = phone.top.getByLabel('拜访目的')
-  const isBack = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
+  const expectRestored = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await purpose.fill('年度回访')
   await phone.control('expire')
@@ -75,11 +75,11 @@ test('what was typed waits for the next login when this one has run out over nig
   await button(phone, '立即登录').first().click()
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
-  await isBack()
+  await expectRestored()
 
   await phone.control('fault', { path: '/authinfo', break: 'before' })
   await phone.page.reload()
-  await isBack()
+  await expectRestored()
 })
 
 test('what did not load because the login had ended loads after the next one', async () => {
@@ -97,7 +97,7 @@ test('another person who logs in does not get into the form of the first one', a
   const phone = await expireInForm()
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000003')
-  await says(phone, '登录成功')
+  await waitForMessage(phone, '登录成功')
   await phone.top.getByText('未加入组织').waitFor()
   expect(await phone.page.getByLabel('联系人').count()).toBe(0)
 })
@@ -107,15 +107,15 @@ test('without a connection there is one message, and the next tap works; two tap
   await phone.top.getByRole('checkbox').click()
   await phone.page.context().setOffline(true)
   await logIn(phone, '13800000002')
-  await says(phone, '没有网络')
+  await waitForMessage(phone, '没有网络')
   await phone.page.context().setOffline(false)
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000002')
-  const sent: string[] = []
-  phone.page.on('request', (request) => request.url().includes('/mobile_auth') && sent.push(request.url()))
+  const sentUrls: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/mobile_auth') && sentUrls.push(request.url()))
   await phone.control('fault', { path: '/aggregation/mobile_auth', delay: 300 })
   await button(phone, '登录').dblclick()
-  await says(phone, '登录成功')
-  expect(sent).toHaveLength(1)
+  await waitForMessage(phone, '登录成功')
+  expect(sentUrls).toHaveLength(1)
 })
 
 test('an SMS code logs in; a wrong one can be typed again, and one that did not arrive is sent again', async () => {
@@ -125,14 +125,14 @@ test('an SMS code logs in; a wrong one can be typed again, and one that did not 
   await phone.top.getByLabel('手机号').fill('13800000002')
   await button(phone, '下一步').click()
   await button(phone, '同意并登录').click()
-  await proveNumber(phone, '13800000002', '1234')
-  await says(phone, '短信验证码错误或已过期')
+  await verifyPhoneNumber(phone, '13800000002', '1234')
+  await waitForMessage(phone, '短信验证码错误或已过期')
   await phone.control('fault', { path: '/mobile_auth', break: 'before' })
   await phone.top.locator('input:focus').waitFor()
   await phone.page.keyboard.type('8888')
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
   await button(phone, '再次验证').click()
-  await says(phone, '登录成功')
+  await waitForMessage(phone, '登录成功')
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
@@ -143,22 +143,22 @@ test('a new account and a new password are good for the next login', async () =>
   await phone.top.getByLabel('手机号').fill('13711112222')
   await phone.top.getByLabel('密码', { exact: true }).fill('first123')
   await button(phone, '下一步').click()
-  await proveNumber(phone, '13711112222')
-  await says(phone, '注册成功')
+  await verifyPhoneNumber(phone, '13711112222')
+  await waitForMessage(phone, '注册成功')
 
   await button(phone, '忘记密码').click()
   await button(phone, '下一步').click()
-  await proveNumber(phone, '13711112222')
+  await verifyPhoneNumber(phone, '13711112222')
   await phone.top.getByText('设置密码').waitFor()
   await phone.top.getByLabel('密码', { exact: true }).fill('second123')
   await phone.top.getByLabel('确认密码').fill('second12')
   await button(phone, '下一步').click()
-  await says(phone, '两次输入密码不一致，请重新输入')
+  await waitForMessage(phone, '两次输入密码不一致，请重新输入')
   await phone.top.getByLabel('确认密码').fill('second123')
   await button(phone, '下一步').click()
-  await says(phone, '重置密码成功，请重新登录')
+  await waitForMessage(phone, '重置密码成功，请重新登录')
   await button(phone, '登录').click()
-  await says(phone, '登录成功')
+  await waitForMessage(phone, '登录成功')
 })
 
 test('whoever goes back from a forgotten password logs in, and no late answer asks him for a code', async () => {
@@ -166,18 +166,18 @@ test('whoever goes back from a forgotten password logs in, and no late answer as
   await phone.top.getByRole('checkbox').click()
   await phone.top.getByLabel('手机号').fill('13800000002')
   await button(phone, '忘记密码').click()
-  const letGo = await hold(phone, /person_check/)
-  const asked = phone.page.waitForRequest(/person_check/)
+  const release = await holdRequests(phone, /person_check/)
+  const requestSent = phone.page.waitForRequest(/person_check/)
   await button(phone, '下一步').click()
-  await asked
+  await requestSent
   await button(phone, '返回').click()
   await phone.top.getByLabel('密码', { exact: true }).fill('qilan')
-  const answered = phone.page.waitForResponse(/person_check/)
-  letGo()
-  await answered
+  const responseReceived = phone.page.waitForResponse(/person_check/)
+  release()
+  await responseReceived
   await phone.page.keyboard.type('123')
   await button(phone, '登录').click()
-  await says(phone, '登录成功')
+  await waitForMessage(phone, '登录成功')
 })
 
 test('a visitor with a new number gets an account and the page of the link; the older login on the phone is gone', async () => {
@@ -189,9 +189,9 @@ test('a visitor with a new number gets an account and the page of the link; the 
   expect(await button(phone, '返回').count()).toBe(0)
   await phone.top.getByLabel('手机号').fill('13711113333')
   await button(phone, '下一步').click()
-  const asked = phone.page.waitForResponse(/customer-create/)
-  await proveNumber(phone, '13711113333')
-  await asked
+  const requestSent = phone.page.waitForResponse(/customer-create/)
+  await verifyPhoneNumber(phone, '13711113333')
+  await requestSent
   const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=raruzovezer')).json())
   expect(account.data.attributes.phone).toBe('13711113333')
   // By the session the cashier knows who pays.
@@ -207,12 +207,12 @@ test('whoever is registered by a link, though the answer got lost, logs in with 
   await phone.top.getByLabel('手机号').fill('13711114444')
   await button(phone, '下一步').click()
   await phone.control('fault', { path: '/orgidentities/fastregister_login', break: 'after' })
-  await proveNumber(phone, '13711114444')
-  await says(phone, '注册成功，请再次验证手机号登录')
+  await verifyPhoneNumber(phone, '13711114444')
+  await waitForMessage(phone, '注册成功，请再次验证手机号登录')
   await button(phone, '下一步').click()
-  const asked = phone.page.waitForResponse(/customer-create/)
-  await proveNumber(phone, '13711114444')
-  await asked
+  const requestSent = phone.page.waitForResponse(/customer-create/)
+  await verifyPhoneNumber(phone, '13711114444')
+  await requestSent
 })
 
 test('a face logs in again whoever has switched that on and has logged in by password before', async () => {
@@ -227,13 +227,13 @@ test('a face logs in again whoever has switched that on and has logged in by pas
     await BiometricAuth.setBiometryIsEnrolled(true)
   })
   phone.page.once('dialog', (dialog) => dialog.dismiss())
-  await saveExpired(phone)
-  await says(phone, '登录失败，用户取消授权。请用其他登录方式')
+  await saveAndReachLogin(phone)
+  await waitForMessage(phone, '登录失败，用户取消授权。请用其他登录方式')
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
   await goBack(phone)
   phone.page.once('dialog', (dialog) => dialog.accept())
-  await endLogin(phone)
-  await says(phone, '登录成功')
+  await saveWithExpiredLogin(phone)
+  await waitForMessage(phone, '登录成功')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 })

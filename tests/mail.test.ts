@@ -5,12 +5,12 @@ import { asMarkup, billShowName, chineseOf } from '../src/components/mail/texts'
 import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
-import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
+import { formatDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
-import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
-import { keptTyping } from './native-phone'
+import { parseAddresses, mergeRecipients, toRecipient, toRequest } from '../src/pages/mail/write/draft'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { hold, says, tapOn } from './steps'
+import { holdRequests, waitForMessage, tapOn } from './steps'
 
 const home = '#/pages/mail/mail/index'
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
@@ -82,8 +82,8 @@ test('plain text keeps its lines and its addresses, read and quoted', async () =
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
   await phone.page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
     const response = await call.fetch()
-    const { data, ...answer } = await response.json()
-    await call.fulfill({ response, json: { ...answer, data: { ...data, htmlContent: text } } })
+    const { data, ...envelope } = await response.json()
+    await call.fulfill({ response, json: { ...envelope, data: { ...data, htmlContent: text } } })
   })
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
@@ -126,13 +126,13 @@ test('a mail that could not be opened stays unread, and a filter that has failed
   await button(phone, '未读').click()
   await unread.waitFor()
   // Once it was read it is gone as soon as he is back, and not under his finger.
-  const letGo = await hold(phone, /action\/page/)
+  const release = await holdRequests(phone, /action\/page/)
   await unread.click()
   await expect.poll(() => button(phone, '回复').isEnabled()).toBe(true)
   await phone.page.goBack()
   await phone.top.locator('.mail').first().waitFor()
   expect(await mails(phone, subject).count()).toBe(0)
-  letGo()
+  release()
 })
 
 test('a mail to the shared mailbox is answered on its behalf, once, without the attachment that was taken out', async () => {
@@ -152,15 +152,15 @@ test('a mail to the shared mailbox is answered on its behalf, once, without the 
 
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', break: 'after' })
   await button(phone, '发送').dblclick()
-  await says(phone, '发送成功')
+  await waitForMessage(phone, '发送成功')
   await phone.top.getByText('发件时间').waitFor()
   await phone.page.goBack()
   await phone.top.locator('.mail').first().waitFor()
   await phone.page.goBack()
   await openFolder(phone, '已发送')
-  const sent = mails(phone, '收到本周付款')
-  expect(await sent.count()).toBe(1)
-  await sent.click()
+  const sentMail = mails(phone, '收到本周付款')
+  expect(await sentMail.count()).toBe(1)
+  await sentMail.click()
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
   expect(await phone.top.getByText('附件（').count()).toBe(0)
 })
@@ -169,24 +169,24 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
-  const lose = () => phone.control('fault', { path: '/mail/account/standard/account', break: 'before' })
-  await lose()
+  const loseResponse = () => phone.control('fault', { path: '/mail/account/standard/account', break: 'before' })
+  await loseResponse()
   await button(phone, '回复').click()
   await phone.top.getByText('sales2@mywl.test').waitFor()
-  await lose()
+  await loseResponse()
   await button(phone, '发送').click()
-  await says(phone, '发件人没有加载成功，请重试')
+  await waitForMessage(phone, '发件人没有加载成功，请重试')
 
   // Refused after he has gone on, it comes back above the mail that he is writing by then.
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
-  const goOn = await hold(phone, /behalf\/reply/)
+  const release = await holdRequests(phone, /behalf\/reply/)
   await button(phone, '发送').click()
   await phone.page.goBack()
   await phone.open('/pages/mail/write/index')
   await inFrame(phone, '正文').click()
   await phone.page.keyboard.type('seen')
-  goOn()
-  await says(phone, '邮件服务器没有响应')
+  release()
+  await waitForMessage(phone, '邮件服务器没有响应')
   await phone.page.keyboard.type('unseen')
   const texts = await phone.page
     .locator('iframe[title="正文"]')
@@ -205,7 +205,7 @@ test('where the server knows no shared account and opens no groups, an answer go
   await phone.top.getByText('sales2@mywl.test').waitFor()
   await phone.top.getByText('limin@chenghu.test').waitFor()
   await button(phone, '发送').click()
-  await says(phone, '发送成功')
+  await waitForMessage(phone, '发送成功')
 })
 
 test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
@@ -221,12 +221,12 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await button(phone, '选择收件人').click()
   const book = phone.page.getByRole('dialog', { name: '通讯录' })
   const first = book.getByRole('checkbox', { name: '周建国' })
-  const place = async () => Math.round((await first.boundingBox())!.y)
-  const before = await place()
+  const getTop = async () => Math.round((await first.boundingBox())!.y)
+  const before = await getTop()
   await first.click()
   // The pictures of the chosen ones appear above the list and push nobody from under the finger.
   await book.getByRole('list', { name: '已选联系人' }).waitFor()
-  await expect.poll(place).toBe(before)
+  await expect.poll(getTop).toBe(before)
   await first.click()
   await book.getByText('重点客户').click()
   await first.click()
@@ -242,7 +242,7 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await phone.top.getByLabel('主题：').fill('样品已寄出')
   await phone.control('fault', { path: '/mail/message/send', code: 500, msg: '邮件服务器没有响应' })
   await button(phone, '发送').click()
-  await says(phone, '邮件服务器没有响应')
+  await waitForMessage(phone, '邮件服务器没有响应')
   await phone.page.goBack()
   await phone.page.getByText('继续填写').click()
   expect(await phone.top.getByLabel('主题：').inputValue()).toBe('样品已寄出')
@@ -262,7 +262,7 @@ test('an answer begins above the old mail wherever the tap lands, goes out from 
   await text.click({ position: { x: 200, y: height - 10 } })
   for (const part of ['金额', '无误', '请发货']) {
     await phone.page.keyboard.type(part)
-    await expect.poll(() => keptTyping(phone)).toContain(part)
+    await expect.poll(() => readSavedInput(phone)).toContain(part)
   }
   expect(await text.locator('blockquote').textContent()).not.toContain('金额')
 
@@ -278,7 +278,7 @@ test('an answer waits for him who is answered, and a book opened before he stood
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
-  const letGo = await hold(phone, /group\/member\/list/)
+  const release = await holdRequests(phone, /group\/member\/list/)
   await button(phone, '回复').click()
   await phone.top.getByLabel('收件人：').fill('yunying@chenghu.test')
   await phone.page.keyboard.press('Enter')
@@ -286,7 +286,7 @@ test('an answer waits for him who is answered, and a book opened before he stood
   const book = phone.page.getByRole('dialog', { name: '通讯录' })
   await book.getByRole('checkbox', { name: '周建国' }).click()
   expect(await button(phone, '发送').isDisabled()).toBe(true)
-  letGo()
+  release()
   await phone.top.getByText('sales10@').waitFor()
   await book.getByRole('button', { name: '完成' }).click()
   await button(phone, '发送').click()
@@ -299,32 +299,39 @@ test('an answer waits for him who is answered, and a book opened before he stood
 })
 
 test('a mail that is answered without waiting on a slow line reaches its writer and who was added, once', async () => {
-  const phone = await openPhone({ path: home, as: '李敏', line: 'slow' })
+  const phone = await openPhone({ path: home, as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
-  const ready = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
+  const enabledButton = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
   await tap(top.getByRole('button', { name: '收件箱' }))
   await tap(mails(phone, 'sales10@'))
   // He who is answered stands there only after the first tap on 发送.
-  const letGo = await hold(phone, /group\/member\/list/)
-  await tap(ready('回复'))
+  const release = await holdRequests(phone, /group\/member\/list/)
+  await tap(enabledButton('回复'))
   await tap(inFrame(phone, '正文'))
   await page.keyboard.type('金额无误，请发货。')
   await tap(button(phone, '发送'))
-  letGo()
+  release()
   await tap(top.getByLabel('收件人：'))
   await page.keyboard.type('yunying@chenghu.test')
   await tap(button(phone, '选择收件人'))
   const book = page.getByRole('dialog', { name: '通讯录' })
   await tap(book.getByRole('checkbox', { name: '周建国' }))
   await tap(book.getByRole('button', { name: '完成' }))
-  await tap(ready('发送'), 2)
+  await tap(enabledButton('发送'), 2)
   await page.goBack()
-  await says(phone, '发送成功')
-  const asked = { as: '李敏', systemid: 'velomirask', path: '/mail/message/manage/action/page', action: 'SEND', pageNum: 1, pageSize: 20 }
-  const answer = await phone.control<MailAnswers['getPage']>('act', asked)
-  const sent = answer.currentMailFolderMessageList!.aaData!.filter(({ htmlContent }) => htmlContent?.includes('金额无误，请发货。'))
-  const people = sent.map(({ addresseePerson }) => addresseePerson!.map(({ standardAccount }) => standardAccount))
+  await waitForMessage(phone, '发送成功')
+  const listQuery = {
+    as: '李敏',
+    systemid: 'velomirask',
+    path: '/mail/message/manage/action/page',
+    action: 'SEND',
+    pageNum: 1,
+    pageSize: 20,
+  }
+  const response = await phone.control<MailAnswers['getPage']>('act', listQuery)
+  const sentMails = response.currentMailFolderMessageList!.aaData!.filter(({ htmlContent }) => htmlContent?.includes('金额无误，请发货。'))
+  const people = sentMails.map(({ addresseePerson }) => addresseePerson!.map(({ standardAccount }) => standardAccount))
   expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])
 })
 
@@ -369,7 +376,7 @@ test.each([
   ['王强 <qiang@a.cn>', false],
   ['见 <https://a.cn/b>，电话 0512-8<tel:05128>', false],
   ['1<2，a<b，c > d', false],
-])('%j is markup: %s', (text, is) => expect(asMarkup(text) === text).toBe(is))
+])('%j is markup: %s', (text, expected) => expect(asMarkup(text) === text).toBe(expected))
 
 test.each([
   ['li.min@mail.chenghu.cn', true],
@@ -378,7 +385,7 @@ test.each([
   ['limin@chenghu.c', false],
   ['limin@chenghu.company', false],
   ['limin@chenghu.cn\n', false],
-])('%j is a mail address: %s', (text, is) => expect(isMailAddress(text)).toBe(is))
+])('%j is a mail address: %s', (text, expected) => expect(isMailAddress(text)).toBe(expected))
 
 test('one card for the inbox and one for what was sent, in the order of the server', () => {
   const stat = (key: string, totalCount: number, part?: string) => ({
@@ -406,10 +413,10 @@ test('a row shows the other side, the time of today or the day, and the Chinese 
     isOwn: true,
   } as const
   const row = (folder: string) => toRow({ ...mail, addresseePerson: [...mail.addresseePerson] }, folder)
-  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', main: '订单已发出元' })
-  expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn' })
+  expect(row('INBOX')).toMatchObject({ displayAddress: '周建国<zhou@a.cn>', preview: '订单已发出元' })
+  expect(row('SEND')).toMatchObject({ displayName: 'a@a.cn,b@b.cn' })
   const today = new Date(2026, 11, 25, 8).getTime()
-  expect(['INBOX', 'SEND'].map((folder) => showDate(row(folder).time, today))).toEqual(['09:30', '03月05日'])
+  expect(['INBOX', 'SEND'].map((folder) => formatDate(row(folder).time, today))).toEqual(['09:30', '03月05日'])
 })
 
 test('pictures come from the hosts that the mail names, never from the platform itself', async () => {
@@ -418,10 +425,10 @@ test('pictures come from the hosts that the mail names, never from the platform 
   vi.resetModules()
   const { pictureHosts } = await import('../src/components/mail/mail-document')
   vi.unstubAllGlobals()
-  const own = ['https://app.cn/kolt_rest/logout', '//app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map(
+  const ownPictures = ['https://app.cn/kolt_rest/logout', '//app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map(
     (address) => `<img src='${address}'>`,
   )
-  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">
+  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${ownPictures.join('')}<p style="background:url(http://b.cn:81/y)">
     <img src="//c.cn/x.png"><p style="background: url(&quot;//d.cn/y&quot;)">`
   expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81', 'http://c.cn', 'http://d.cn'])
 })
@@ -446,13 +453,13 @@ test.each([
   ['a@a.cn 王强', undefined],
   ['王强，李敏<b@b.cn>', undefined],
   ['王强<>', undefined],
-])('the addresses in "%s"', (text, addresses) => expect(addressesIn(text)).toEqual(addresses))
+])('the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
 
 test('nobody is added twice; the address book knows where a contact is reached', () => {
   const wei = { mailAddressBookId: 'c1', account: 'Wei@a.cn', note: '张伟' }
   const typed = ['wei@a.cn', 'b@b.cn', 'B@b.cn'].map(toRecipient)
-  expect(together([wei], typed).map(({ account }) => account)).toEqual(['Wei@a.cn', 'b@b.cn'])
-  expect(together([wei], [wei, { ...wei, mailAddressBookId: 'c2', account: '' }])).toHaveLength(2)
+  expect(mergeRecipients([wei], typed).map(({ account }) => account)).toEqual(['Wei@a.cn', 'b@b.cn'])
+  expect(mergeRecipients([wei], [wei, { ...wei, mailAddressBookId: 'c2', account: '' }])).toHaveLength(2)
   const tos = [
     { mailAddressBookId: 'c1', account: 'old@a.cn' },
     { mailAddressBookId: 'b@b.cn', account: 'b@b.cn', isInput: true },

@@ -12,9 +12,9 @@ test.each([
   ['岚小熊', 2, 1, 11, false],
   ['办公文具', 1, 0, 0, false],
 ])('goods of the catalogue "%s", page %i', async (catalogue, page, count, totalCount, hasNext) => {
-  const answer = goodsApi(page, 10, catalogue)
+  const response = goodsApi(page, 10, catalogue)
   await vi.advanceTimersByTimeAsync(1000)
-  const { list, ...rest } = await answer
+  const { list, ...rest } = await response
   expect([list.length, rest.totalCount, rest.hasNext]).toEqual([count, totalCount, hasNext])
 })
 

@@ -5,7 +5,7 @@ import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn, says } from './steps'
+import { button, holdRequests, logIn, waitForMessage } from './steps'
 
 const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
 
@@ -87,7 +87,7 @@ test('whoever was let into his first enterprise gets into its trade models from 
   const phone = await openPhone({ as: '赵新', path: market })
   const model = phone.top.getByRole('button', { name: /栖梭云集/ })
   await model.click()
-  await says(phone, '请先加入组织')
+  await waitForMessage(phone, '请先加入组织')
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/u1001/applyjoin' })
   await phone.control('letIn', { name: '赵新' })
   await button(phone, '返回').click()
@@ -109,10 +109,10 @@ test('the market has its tab as soon as there is a connection', async () => {
 })
 
 /** On a busy machine the position may come later than the app waits for it. */
-const bePatient = ({ page }: Phone) =>
+const extendPositionTimeout = ({ page }: Phone) =>
   page.addInitScript(() => {
-    const wait = setTimeout
-    window.setTimeout = ((work: () => void, time = 0) => wait(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
+    const originalSetTimeout = setTimeout
+    window.setTimeout = ((work: () => void, time = 0) => originalSetTimeout(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
   })
 
 test('another city takes the place of the old one, whose offers come too late', async () => {
@@ -120,11 +120,11 @@ test('another city takes the place of the old one, whose offers come too late', 
   const { top } = phone
   const offer = top.getByText('电商人才招聘')
   await offer.waitFor()
-  const answer = await hold(phone, '**/market/service/page*', { times: 1 })
+  const release = await holdRequests(phone, '**/market/service/page*', { times: 1 })
   await chooseCity(phone, '苏州市')
   await chooseCity(phone, '杭州市')
   await offer.waitFor()
-  answer()
+  release()
   await phone.page.waitForTimeout(1000)
   expect(await top.getByText('量具上门校准').count()).toBe(0)
 
@@ -145,29 +145,29 @@ test('a map service that cannot name the place leads nobody out of his city', as
 
   await page.route('**/geocode/regeo*', (call) => call.fulfill({ json: { status: '0', info: 'DAILY_QUERY_OVER_LIMIT' } }))
   await page.context().setGeolocation({ latitude: 30.28, longitude: 120.15 })
-  await bePatient(phone)
+  await extendPositionTimeout(phone)
   await phone.restart()
   await expect.poll(latitude).not.toBe(before)
   await city.waitFor()
 })
 
 /** The phone was in 苏州 last and is in 杭州 now; the cities that tell so come with `answer`. */
-async function wakeElsewhere() {
+async function restartInOtherCity() {
   const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await top.getByText('量具上门校准').waitFor()
   await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
-  const answer = await hold(phone, '**/market/open/city*')
-  await bePatient(phone)
+  const release = await holdRequests(phone, '**/market/open/city*')
+  await extendPositionTimeout(phone)
   await phone.restart()
-  return { page, top, answer }
+  return { page, top, release }
 }
 
 test('the city that the device is in now waits until the pages of the last one are closed', async () => {
-  const { page, top, answer } = await wakeElsewhere()
+  const { page, top, release } = await restartInOtherCity()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()
-  answer()
+  release()
   await page.waitForResponse('**/market/open/city*')
   await top.getByRole('tab', { name: '财税服务' }).click()
   await top.getByText('一般纳税人代理记账').waitFor()
@@ -176,10 +176,10 @@ test('the city that the device is in now waits until the pages of the last one a
 })
 
 test('offers of the city that the device is in now can be scrolled, though the filter of the last one was open when they came', async () => {
-  const { top, answer } = await wakeElsewhere()
+  const { top, release } = await restartInOtherCity()
   await top.locator('.multi-level-category .categories button').first().click()
   await top.getByRole('button', { name: '重置' }).waitFor()
-  answer()
+  release()
   await top.getByText('电商人才招聘').waitFor()
   await expect.poll(() => top.locator('.page-scroll').evaluate((list) => getComputedStyle(list).overflowY)).not.toBe('hidden')
 })
@@ -201,10 +201,10 @@ test('what did not come when the connection was gone is there once it is back', 
   const calls = /kolt_rest\/(market|license|aggregation)\//
   await phone.page.route(calls, (call) => call.abort())
   await phone.restart()
-  const again = phone.top.getByRole('button', { name: '重新加载' })
-  await again.waitFor()
+  const retryButton = phone.top.getByRole('button', { name: '重新加载' })
+  await retryButton.waitFor()
   await phone.page.unroute(calls)
-  await again.click()
+  await retryButton.click()
   await phone.top.getByText('量具上门校准').waitFor()
   await phone.top.getByText('工业物资').waitFor()
   await phone.top.getByText('启岚通').waitFor()
@@ -218,13 +218,13 @@ test('an expert is asked about a requirement once, though the answer is lost', a
   await top.locator('.requirement-item').filter({ hasText: '待分配' }).first().click()
   const expert = top.locator('.recommended').last().locator('.market-card').first()
   const name = await expert.locator('strong').first().innerText()
-  const asked = top.locator('.niche-card').filter({ hasText: name })
-  expect(await asked.count()).toBe(0)
+  const inquiryCard = top.locator('.niche-card').filter({ hasText: name })
+  expect(await inquiryCard.count()).toBe(0)
   await expert.click()
   await phone.control('fault', { path: '/create/provider/niche', break: 'after' })
   await top.getByRole('button', { name: '添加咨询' }).click()
   await phone.page.getByText('添加成功').waitFor()
-  await asked.waitFor()
+  await inquiryCard.waitFor()
 })
 
 test('of an enterprise whose lists could not be counted at first all are shown in the end', async () => {
@@ -234,10 +234,10 @@ test('of an enterprise whose lists could not be counted at first all are shown i
   await phone.page.route('**/market/*/page*', (call) => call.abort())
   await phone.page.route('**/market/merchant/case/page*', (call) => call.abort())
   await top.locator('.market-card').first().click()
-  const again = top.getByRole('button', { name: '重新加载' })
-  await again.waitFor()
+  const retryButton = top.getByRole('button', { name: '重新加载' })
+  await retryButton.waitFor()
   await phone.page.unrouteAll()
-  await again.click()
+  await retryButton.click()
   await top.getByRole('tab', { name: '企业服务' }).waitFor()
   await top.locator('.market-card').first().waitFor()
 

@@ -7,7 +7,7 @@ import { remembered } from '@/components/market/search/remembered'
 import { nextOrder, type Order } from '@/components/market/sort/sort-steps'
 import { groupHits } from '@/pages/market/index/search-groups'
 import { openPhone } from './phone'
-import { hold } from './steps'
+import { holdRequests } from './steps'
 
 const market = '#/pages/market/index/index'
 const vmCity = { code: '320500', lat: '31.3', lng: '120.6' }
@@ -42,15 +42,15 @@ test('a category is found on both levels', () => {
   const category = (categoryId: string, ...second: MarketCategory[]) =>
     ({ categoryId, categoryName: categoryId, categoryIcon: '', secondSubcategoryList: second }) satisfies MarketCategory
   const tree = [category('a', category('a1')), category('b', category('b1'), category('b2'))]
-  const found = (id: string) => Object.values(categoryPathOf(tree, id)).map(({ categoryId }) => categoryId)
-  expect([found('b2'), found('b'), found('c'), found('')]).toEqual([['b', 'b2'], ['b', 'b'], [], []])
+  const findPath = (id: string) => Object.values(categoryPathOf(tree, id)).map(({ categoryId }) => categoryId)
+  expect([findPath('b2'), findPath('b'), findPath('c'), findPath('')]).toEqual([['b', 'b2'], ['b', 'b'], [], []])
 })
 
 test('a search shows two hits of each kind and where there are more', () => {
   const hits = (count: number) => Array.from({ length: count }, (_, i) => ({ id: `${i}` }))
-  const answer = { goods: hits(3), expert: [], enterpriseCase: hits(2), document: [{ type: 'policy', resourceVoList: hits(1) }] }
+  const response = { goods: hits(3), expert: [], enterpriseCase: hits(2), document: [{ type: 'policy', resourceVoList: hits(1) }] }
   const types = ['policy', 'news'].map((type) => ({ type, name: type, showName: type }))
-  const groups = groupHits(answer as unknown as MarketHits, types)
+  const groups = groupHits(response as unknown as MarketHits, types)
   expect(groups.map(({ key, type, list, hasMore }) => [key, type, list.length, hasMore])).toEqual([
     ['goods-list', 'goods', 2, true],
     ['case-list', 'case', 2, false],
@@ -60,8 +60,8 @@ test('a search shows two hits of each kind and where there are more', () => {
 
 test('a category narrows the list once it is confirmed; a pick that is not goes with its panel', async () => {
   const { page, top } = await openPhone({ path: market })
-  const other = top.getByText('量具上门校准')
-  await other.waitFor()
+  const otherOffer = top.getByText('量具上门校准')
+  await otherOffer.waitFor()
   const category = top.getByRole('button', { name: '财税服务', exact: true })
   const choice = top.getByRole('button', { name: '代理记账', exact: true })
   await category.click()
@@ -72,7 +72,7 @@ test('a category narrows the list once it is confirmed; a pick that is not goes 
   expect(await choice.getAttribute('aria-pressed')).toBe('false')
   await choice.click()
   await top.getByRole('button', { name: '确定' }).click()
-  await other.waitFor({ state: 'detached' })
+  await otherOffer.waitFor({ state: 'detached' })
   await top.getByText('一般纳税人代理记账').waitFor()
 })
 
@@ -89,15 +89,15 @@ test('whoever has not told where he is, is asked again before anything is sorted
   await page.getByText('当前位置获取失败').waitFor()
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: 31.3, longitude: 120.58 })
-  const asked = page.waitForRequest('**/market/merchant/page*')
+  const requestSent = page.waitForRequest('**/market/merchant/page*')
   await sortByDistance()
-  expect((await asked).postDataJSON()).toMatchObject({
+  expect((await requestSent).postDataJSON()).toMatchObject({
     sortOrder: { field: 'LAT_LON_POINT', lat: expect.stringMatching(/^31\.\d{6}$/), lon: expect.stringMatching(/^120\.\d{6}$/) },
   })
   // The tab on which he is only asks again; his order stays until he goes to another one.
-  const again = page.waitForRequest('**/market/merchant/page*')
+  const secondRequest = page.waitForRequest('**/market/merchant/page*')
   await top.getByRole('tab', { name: '找企业' }).click()
-  expect((await again).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
+  expect((await secondRequest).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
 })
 
 test('the chip "全部" lists all of its tab, and an answer to the chip before it comes too late', async () => {
@@ -105,12 +105,12 @@ test('the chip "全部" lists all of its tab, and an answer to the chip before i
   const { top } = phone
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByRole('tab', { name: '财税服务' }).click()
-  const answer = await hold(phone, '**/market/service/page*', { times: 1 })
+  const release = await holdRequests(phone, '**/market/service/page*', { times: 1 })
   await top.getByRole('button', { name: '代理记账', exact: true }).click()
   await top.getByRole('button', { name: '全部', exact: true }).click()
   const ofOtherChip = top.getByText('制造业税务健康检查')
   await ofOtherChip.waitFor()
-  answer()
+  release()
   await phone.page.waitForTimeout(1000)
   expect(await ofOtherChip.count()).toBe(1)
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
@@ -169,12 +169,12 @@ test('a keyword is looked for everywhere, then in one list, where its hits open'
 
 test('a list goes on with what was searched for, whatever the field says by now', async () => {
   const { page, top } = await openPhone({ path: market })
-  const asked = new Set<string>()
+  const searchedTexts = new Set<string>()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByRole('button', { name: '输入关键字搜索' }).click()
   await page.route('**/market/service/page*', async (call) => {
     const { matchText, pageNum } = call.request().postDataJSON()
-    asked.add(matchText)
+    searchedTexts.add(matchText)
     const records = Array.from({ length: 20 }, (_, i) => ({ id: `${pageNum}-${i}`, name: `第${(pageNum - 1) * 20 + i + 1}项` }))
     await call.fulfill({ json: { code: 0, msg: '', data: { records, total: 40 } } })
   })
@@ -183,9 +183,9 @@ test('a list goes on with what was searched for, whatever the field says by now'
   await page.keyboard.press('Enter')
   await top.getByText('第1项').waitFor()
   await field.fill('校准')
-  const toEnd = () => top.locator('.page-scroll').evaluate((page) => page.scrollTo(0, 9999))
-  await expect.poll(() => toEnd().then(() => top.getByText('第21项').count())).toBe(1)
-  expect([...asked]).toEqual(['检测'])
+  const scrollToEnd = () => top.locator('.page-scroll').evaluate((page) => page.scrollTo(0, 9999))
+  await expect.poll(() => scrollToEnd().then(() => top.getByText('第21项').count())).toBe(1)
+  expect([...searchedTexts]).toEqual(['检测'])
   // Whoever deletes the word is offered the former ones.
   await field.fill('')
   await top.getByRole('button', { name: '检测' }).waitFor()
@@ -193,29 +193,29 @@ test('a list goes on with what was searched for, whatever the field says by now'
 
 test('each kind of news keeps its rows and its place', async () => {
   const { page, top } = await openPhone({ path: market })
-  let asked = 0
+  let requestCount = 0
   await page.route('**/market/resource/page*', async (call) => {
-    asked++
+    requestCount++
     const { pageNum } = call.request().postDataJSON()
     const records = Array.from({ length: 20 }, (_, i) => ({ id: `${pageNum}-${i}`, title: `第${(pageNum - 1) * 20 + i + 1}条` }))
     await call.fulfill({ json: { code: 0, msg: '', data: { records, total: 60 } } })
   })
   await top.getByRole('button', { name: '政策', exact: true }).click()
-  const scrollTo = (place: number) => top.locator('.page-scroll').evaluate((page, y) => page.scrollTo(0, y), place)
+  const scrollTo = (offset: number) => top.locator('.page-scroll').evaluate((page, y) => page.scrollTo(0, y), offset)
   await top.getByText('第1条').waitFor()
   // The first rows are drawn a few at a time.
   await expect.poll(() => scrollTo(9999).then(() => top.getByText('第21条').count())).toBe(1)
   await scrollTo(2500)
   const row = top.getByText('第25条')
   await row.waitFor()
-  const place = await row.boundingBox()
-  const before = asked
+  const boxBefore = await row.boundingBox()
+  const before = requestCount
   await top.getByRole('tab', { name: '企业案例' }).click()
   await top.getByText('案例类目').first().waitFor()
   await top.getByRole('tab', { name: '政策' }).click()
   await row.waitFor()
-  expect((await row.boundingBox())!.y).toBeCloseTo(place!.y, 0)
-  expect(asked).toBe(before)
+  expect((await row.boundingBox())!.y).toBeCloseTo(boxBefore!.y, 0)
+  expect(requestCount).toBe(before)
 })
 
 test('whoever comes back from an offer finds the list where he left it', async () => {
@@ -251,14 +251,14 @@ test('without a connection the lists that were there can be read, and missing pi
   await tab('找服务')
   await service.waitFor()
   // What was asked for meanwhile fails only when the connection is back.
-  const waiting: Route[] = []
-  let isBack = false
-  await page.route(files, (call) => (isBack ? call.fallback() : void waiting.push(call)))
-  const asked = page.waitForRequest(files)
+  const heldRequests: Route[] = []
+  let isOnline = false
+  await page.route(files, (call) => (isOnline ? call.fallback() : void heldRequests.push(call)))
+  const requestSent = page.waitForRequest(files)
   await tab('找专家')
-  await asked
-  isBack = true
+  await requestSent
+  isOnline = true
   await page.context().setOffline(false)
-  for (const call of waiting) await call.abort()
+  for (const call of heldRequests) await call.abort()
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
 })

@@ -3,7 +3,7 @@ import type { CooperationGoods } from '@/http/groups/market'
 import type { StageEvent } from '@/http/groups/order'
 import { isEmpty, type CellValue } from '@/components/market/cell-info/cell'
 import { detailsOf } from '@/components/market/goods-list/goods'
-import { fieldsOf, shownEvents } from '@/pages/market/order/order-detail/events'
+import { fieldsOf, toShownEvents } from '@/pages/market/order/order-detail/events'
 
 const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo']): StageEvent => ({
   stageId,
@@ -15,14 +15,15 @@ const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo'])
 
 test('what was before an order is not shown, but counts in the elements of the rest', () => {
   const events = [event('COLLABORATE_START'), event('PAY', 's1'), event('COLLABORATE_CONFIRM'), event('REJECT', 's1')]
-  expect(shownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
+  expect(toShownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
 })
 
 test('only a submission has the titles of its groups above their entries', () => {
   const details = { 说明: [{ name: '备注', info: '好' }], 文件: [{ name: '照片', info: ['a'], type: 'PIC' }] }
-  const told = (key: string) => fieldsOf(event(key, '', details)).map(({ label, type }) => [label, type].filter(Boolean).join(' '))
-  expect(told('SUBMIT')).toEqual(['说明', '备注', '文件', '照片 image'])
-  expect(told('REJECT')).toEqual(['备注', '照片 image'])
+  const describeFields = (key: string) =>
+    fieldsOf(event(key, '', details)).map(({ label, type }) => [label, type].filter(Boolean).join(' '))
+  expect(describeFields('SUBMIT')).toEqual(['说明', '备注', '文件', '照片 image'])
+  expect(describeFields('REJECT')).toEqual(['备注', '照片 image'])
 })
 
 test.each([
@@ -31,8 +32,8 @@ test.each([
   ['no price', {}, '-'],
 ])('goods tell %s', (_, prices, expected) => {
   const fields = detailsOf({ name: '轴承', num: 3, unit: { name: '件' }, ...prices } as CooperationGoods)
-  const read = (label: string) => String(fields.find((field) => field.label === label)?.text)
-  expect([read('单价(元)'), read('数量')]).toEqual([expected, '3/件'])
+  const readField = (label: string) => String(fields.find((field) => field.label === label)?.text)
+  expect([readField('单价(元)'), readField('数量')]).toEqual([expected, '3/件'])
 })
 
 test('a cell is empty without a value, not with 0', () => {

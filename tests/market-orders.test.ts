@@ -1,30 +1,30 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, hold, says, saysNoMore } from './steps'
+import { clickInDialog, button, holdRequests, waitForMessage, waitForMessageGone } from './steps'
 
 test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
   const phone = await openPhone({ as: '李敏' })
   const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
-  const reads = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()
+  const waitForText = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()
   const card = phone.top.getByRole('button', { name: /^小规模纳税人代理记账/ }).first()
   /** While the order is read again, its buttons wait. */
-  const ready = (name: string) => button(name).and(phone.page.locator(':not([aria-busy])'))
+  const enabledButton = (name: string) => button(name).and(phone.page.locator(':not([aria-busy])'))
   const pay = async () => {
-    await ready('支付').dblclick()
+    await enabledButton('支付').dblclick()
     await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
-    await reads('乙方待提交成果')
+    await waitForText('乙方待提交成果')
   }
   /** The provider hands in his work while the buyer looks at the order; he finds it in the list and when he opens the order again. */
   const submit = async () => {
     const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
     await button('返回').click()
     await card.getByText('待结算').click()
-    await reads('甲方待确认结算')
+    await waitForText('甲方待确认结算')
     return `/market/portal/biz/confirm/${stage}`
   }
   const orderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
-  const settle = async () => {
-    await ready('确认结算').click()
+  const confirmSettlement = async () => {
+    await enabledButton('确认结算').click()
     await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
   }
 
@@ -34,7 +34,7 @@ test('an order goes from its product to the last settlement, and no stage is set
   await button('立即购买').click()
   await phone.page.getByRole('checkbox').first().click()
   await phone.page.getByRole('button', { name: '确认', exact: true }).dblclick()
-  await reads('299.00')
+  await waitForText('299.00')
   await phone.top.getByText('119.60', { exact: true }).waitFor()
   const id = await orderId()
   await button('返回').click()
@@ -44,11 +44,11 @@ test('an order goes from its product to the last settlement, and no stage is set
 
   const first = await submit()
   await phone.control('fault', { path: first, break: 'after' })
-  await settle()
-  await reads('您对本次的服务质量评价如何？')
+  await confirmSettlement()
+  await waitForText('您对本次的服务质量评价如何？')
   await button('确定').click()
-  await reads('第二阶段')
-  await reads('甲方待支付')
+  await waitForText('第二阶段')
+  await waitForText('甲方待支付')
   await pay()
 
   await submit()
@@ -58,26 +58,26 @@ test('an order goes from its product to the last settlement, and no stage is set
     await call.fulfill({ json: { code: 0, data: [{ ...data[0], fileOriginalName: '阶段成果', fileExtName: 'docx' }] } })
   })
   await phone.top.getByText(/^乙方向您发来第二阶段/).click()
-  await reads('本阶段工作已完成，请验收。')
+  await waitForText('本阶段工作已完成，请验收。')
   const [file] = await Promise.all([phone.page.waitForEvent('download'), button('阶段成果').click()])
   expect(file.suggestedFilename()).toBe('阶段成果.docx')
   await button('关闭').click()
   await button('拒绝结算').click()
-  await reads('拒绝原因')
+  await waitForText('拒绝原因')
   await button('拒绝结算').click()
-  await reads('请填写原因')
+  await waitForText('请填写原因')
   await phone.top.getByRole('textbox').fill('缺少十二月的凭证')
   await button('拒绝结算').click()
-  await reads('甲方拒绝第二阶段结算')
+  await waitForText('甲方拒绝第二阶段结算')
 
   const second = await submit()
   await phone.control('fault', { path: second, break: 'before' })
-  await settle()
-  await says(phone, '发生错误，请重试')
-  await settle()
-  await reads('您对本次的服务质量评价如何？')
+  await confirmSettlement()
+  await waitForMessage(phone, '发生错误，请重试')
+  await confirmSettlement()
+  await waitForText('您对本次的服务质量评价如何？')
   await button('返回').click()
-  await reads('已结算')
+  await waitForText('已结算')
   await expect.poll(() => button('确认结算').count()).toBe(0)
   expect(await phone.top.getByText(/^甲方确认第.阶段结算$/).allTextContents()).toEqual(['甲方确认第一阶段结算', '甲方确认第二阶段结算'])
   await button('返回').click()
@@ -90,29 +90,29 @@ test('a stage that was handed in anew is neither settled nor refused for the wor
   const [{ stage: stageId }] = await phone.control<[{ stage: string }]>('submitStage')
   const id = stageId.replace(/-\d+$/, '')
   /** On another phone of the buyer it is refused, and the provider hands in other work. */
-  const handInAnew = async () => {
+  const resubmitWork = async () => {
     await phone.control('act', { as: '李敏', method: 'POST', path: '/market/portal/biz/reject', stageId, rejectReason: '缺少凭证' })
     await phone.control('submitStage', { id })
   }
-  const changed = '阶段成果已有变化，请在订单中核对后再处理'
+  const changedMessage = '阶段成果已有变化，请在订单中核对后再处理'
   const refusals = top.getByText(/^甲方拒绝第.阶段结算$/)
   const confirm = () => page.getByRole('dialog').getByText('确认', { exact: true }).click()
   await phone.open('/pages/market/order/order-detail/index', { id })
   await button(phone, '确认结算').click()
   await page.getByRole('dialog').getByText('确认', { exact: true }).waitFor()
-  await handInAnew()
+  await resubmitWork()
   await confirm()
-  await says(phone, changed)
+  await waitForMessage(phone, changedMessage)
   await expect.poll(() => refusals.count()).toBe(1)
-  await saysNoMore(phone, changed)
+  await waitForMessageGone(phone, changedMessage)
 
   await button(phone, '拒绝结算').click()
   await top.getByRole('textbox').fill('金额不对')
-  await handInAnew()
+  await resubmitWork()
   await button(phone, '拒绝结算').click()
-  await says(phone, changed)
+  await waitForMessage(phone, changedMessage)
   await page.goBack()
-  await again(phone, '离开')
+  await clickInDialog(phone, '离开')
   await expect.poll(() => refusals.count()).toBe(2)
   await button(phone, '确认结算').click()
   await confirm()
@@ -130,12 +130,12 @@ test('whoever evaluates a stage again goes on from what he has said, and is aske
   await top.getByText('订单明细').click()
   await button(phone, '去评价').click()
   await page.getByRole('button', { name: '现场勘察 已评价' }).click()
-  const words = top.getByRole('textbox')
-  expect(await words.inputValue()).toBe('工程师到场准时，勘察很细致。')
+  const comment = top.getByRole('textbox')
+  expect(await comment.inputValue()).toBe('工程师到场准时，勘察很细致。')
   await top.getByText('照片(1/9)').waitFor()
-  await words.fill('勘察很细致，报告也很清楚。')
+  await comment.fill('勘察很细致，报告也很清楚。')
   await button(phone, '确定').click()
-  await says(phone, '请选择三项评分')
+  await waitForMessage(phone, '请选择三项评分')
   for (const score of await top.getByRole('radio', { name: '满意' }).all()) await score.click()
   await button(phone, '确定').click()
   await page.getByText('该阶段已评价，提交后将替换原来的评价，确认提交？').waitFor()
@@ -156,20 +156,20 @@ test('an order is cancelled once that has arrived', async () => {
   const path = '/order/operation/cancel/order/{0}'
   await phone.control('fault', { path, break: 'before' })
   await cancel()
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
   // Whoever has left the order by then hears of it all the same.
   await phone.control('fault', { path, break: 'after' })
-  const letGo = await hold(phone, '**/cancel/order/*')
+  const release = await holdRequests(phone, '**/cancel/order/*')
   await cancel()
   await expect.poll(() => phone.top.locator('button[aria-busy]').allInnerTexts()).toEqual(['取消订单'])
   await button(phone, '返回').click()
   await phone.open('/pages/market/order/my-order/search')
-  let asked = 0
-  phone.page.on('request', (call) => void (asked += Number(call.url().includes('/order/list'))))
-  letGo()
-  await says(phone, '操作成功')
+  let requestCount = 0
+  phone.page.on('request', (call) => void (requestCount += Number(call.url().includes('/order/list'))))
+  release()
+  await waitForMessage(phone, '操作成功')
   // A search that nobody has begun stays empty.
-  expect(asked).toBe(0)
+  expect(requestCount).toBe(0)
   await phone.open('/pages/market/order/my-order/index')
   await phone.top.getByText('已取消').nth(1).waitFor()
 })

@@ -6,9 +6,9 @@ const stage = (startQuantity: number | string, endQuantity: number | string, pri
   endQuantity,
   unitPrice: price,
 })
-const meeting = { ladderPricingVoList: [stage(1, 10, 9), stage(10, 20, 8), stage('21', '-1', '7.5')] }
-const fromFive = { ladderPricingVoList: [stage(5, 10, 3)] }
-const apart = { ladderPricingVoList: [stage('11', '50', '8.5'), stage(1, 10, 9)] }
+const overlappingStages = { ladderPricingVoList: [stage(1, 10, 9), stage(10, 20, 8), stage('21', '-1', '7.5')] }
+const stagesFromFive = { ladderPricingVoList: [stage(5, 10, 3)] }
+const separateStages = { ladderPricingVoList: [stage('11', '50', '8.5'), stage(1, 10, 9)] }
 
 test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | undefined]>([
   [
@@ -31,15 +31,15 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     '0.01',
   ],
   ['nothing chosen', 'FIXED', [], '0.00'],
-  ['where two stages meet only one counts', 'LADDER', [[meeting, 10]], '80.00'],
-  ['the end of a stage belongs to it', 'LADDER', [[meeting, 20]], '160.00'],
-  ['no upper bound', 'LADDER', [[meeting, 1000]], '7500.00'],
+  ['where two stages meet only one counts', 'LADDER', [[overlappingStages, 10]], '80.00'],
+  ['the end of a stage belongs to it', 'LADDER', [[overlappingStages, 20]], '160.00'],
+  ['no upper bound', 'LADDER', [[overlappingStages, 1000]], '7500.00'],
   [
     'each variant has its own stage',
     'LADDER',
     [
-      [meeting, 9],
-      [meeting, 21],
+      [overlappingStages, 9],
+      [overlappingStages, 21],
     ],
     '238.50',
   ],
@@ -47,13 +47,13 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     'fewer than are sold',
     'LADDER',
     [
-      [meeting, 1],
-      [fromFive, 4],
+      [overlappingStages, 1],
+      [stagesFromFive, 4],
     ],
     undefined,
   ],
-  ['between two stages', 'LADDER', [[apart, 10.5]], '94.50'],
-  ['above the last stage, whatever their order', 'LADDER', [[apart, 60]], '510.00'],
+  ['between two stages', 'LADDER', [[separateStages, 10.5]], '94.50'],
+  ['above the last stage, whatever their order', 'LADDER', [[separateStages, 60]], '510.00'],
   ['a range is no price', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
   ['one price without a rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],

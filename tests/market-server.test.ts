@@ -2,10 +2,10 @@ import { describe, expect, test } from 'vitest'
 import type { MarketAnswers } from '@/http/groups/market'
 import { server } from '../sandbox'
 
-async function ask<K extends keyof MarketAnswers>(_: K, path: string, body?: object): Promise<MarketAnswers[K]> {
+async function request<K extends keyof MarketAnswers>(_: K, path: string, body?: object): Promise<MarketAnswers[K]> {
   const headers = { 'x-sandbox': 'market-server', 'content-type': 'application/json' }
-  const answer = await server.request(`/kolt_rest${path}`, body ? { method: 'POST', headers, body: JSON.stringify(body) } : { headers })
-  const { code, msg, data } = (await answer.json()) as { code: number; msg: string; data: MarketAnswers[K] }
+  const response = await server.request(`/kolt_rest${path}`, body ? { method: 'POST', headers, body: JSON.stringify(body) } : { headers })
+  const { code, msg, data } = (await response.json()) as { code: number; msg: string; data: MarketAnswers[K] }
   if (code) throw new Error(msg)
   return data
 }
@@ -15,7 +15,7 @@ const hangzhou = '330100'
 describe('the market of the sandbox', () => {
   test('a list goes page by page, without a row twice or missing', async () => {
     const pages = await Promise.all(
-      [1, 2, 3, 4].map((pageNum) => ask('serviceList', '/market/service/page', { cityCode: suzhou, pageNum, pageSize: 20 })),
+      [1, 2, 3, 4].map((pageNum) => request('serviceList', '/market/service/page', { cityCode: suzhou, pageNum, pageSize: 20 })),
     )
     expect(pages.map(({ records }) => records.length)).toEqual([20, 20, 5, 0])
     expect(new Set(pages.flatMap(({ records }) => records.map(({ id }) => id))).size).toBe(pages[0]!.total)
@@ -23,7 +23,7 @@ describe('the market of the sandbox', () => {
 
   test('each city has its own offers', async () => {
     const [here, there] = await Promise.all(
-      [suzhou, hangzhou].map((cityCode) => ask('goodsList', '/market/goods/page', { cityCode, pageSize: 100 })),
+      [suzhou, hangzhou].map((cityCode) => request('goodsList', '/market/goods/page', { cityCode, pageSize: 100 })),
     )
     const ids = new Set(here!.records.map(({ id }) => id))
     expect(there!.records.length).toBeGreaterThan(3)
@@ -31,24 +31,24 @@ describe('the market of the sandbox', () => {
   })
 
   test('every category of the filter leads to something, in lists of services and goods', async () => {
-    const tree = await ask('indexSubCategoryList', `/market/index/subcategory?cityCode=${suzhou}`)
+    const tree = await request('indexSubCategoryList', `/market/index/subcategory?cityCode=${suzhou}`)
     for (const { categoryId } of tree.flatMap((category) => [category, ...category.secondSubcategoryList])) {
       const query = { cityCode: suzhou, subcategoryId: categoryId }
       const totals = await Promise.all([
-        ask('serviceList', '/market/service/page', query),
-        ask('goodsList', '/market/goods/page', query),
-        ask('expertServiceList', '/market/expert/service/page', query),
+        request('serviceList', '/market/service/page', query),
+        request('goodsList', '/market/goods/page', query),
+        request('expertServiceList', '/market/expert/service/page', query),
       ])
       expect(totals.some(({ total }) => total > 0)).toBe(true)
     }
   })
 
   test('the nearest comes first', async () => {
-    const { records } = await ask('enterpriseList', '/market/merchant/page', {
+    const { records } = await request('enterpriseList', '/market/merchant/page', {
       cityCode: suzhou,
       sortOrder: { field: 'LAT_LON_POINT', order: 'ASC', lat: '31.3', lon: '120.6' },
     })
-    const back = await ask('enterpriseList', '/market/merchant/page', {
+    const back = await request('enterpriseList', '/market/merchant/page', {
       cityCode: suzhou,
       sortOrder: { field: 'LAT_LON_POINT', order: 'DESC', lat: '31.3', lon: '120.6' },
     })

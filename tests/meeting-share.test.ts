@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isInWeixinOrQQ, joinAddress, phoneOf } from '../src/pages/bcenterbiz/meeting-share/joining'
+import { isInWeixinOrQQ, buildJoinAddress, detectPhone } from '../src/pages/bcenterbiz/meeting-share/joining'
 import { openPhone } from './phone'
 import { button } from './steps'
 
@@ -16,7 +16,7 @@ test.each([
   [`${iphone} QQ/9.0`, 'ios', true],
   [`${mac} MicroMessenger/6.8`, undefined, false],
 ])('%s', (agent, phone, isInside) => {
-  expect([phoneOf(agent), isInWeixinOrQQ(agent)]).toEqual([phone, isInside])
+  expect([detectPhone(agent), isInWeixinOrQQ(agent)]).toEqual([phone, isInside])
 })
 
 test.each([
@@ -27,7 +27,7 @@ test.each([
   ['ios', '', 'http://a.cn/kolt_web/view', 'https://a.cn/app/joinmeeting.html?id=7%261'],
   ['ios', '', 'http://a.cn/web', 'app/joinmeeting.html?id=7%261'],
 ] as const)('the way into a meeting on %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
-  expect(joinAddress(phone, '7&1', product, root)).toBe(address)
+  expect(buildJoinAddress(phone, '7&1', product, root)).toBe(address)
 })
 
 test('the link to a meeting opens without a login; where no app answers, the download follows', async () => {
@@ -56,8 +56,8 @@ test('in the browser of a chat app the page only shows the way out, and asks for
     path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample',
   })
   await phone.top.getByText('点击右上角').waitFor()
-  const asked = await phone.page.evaluate(
+  const requestCount = await phone.page.evaluate(
     () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('share_info')).length,
   )
-  expect([asked, await phone.top.getByText('加入会议').count()]).toEqual([0, 0])
+  expect([requestCount, await phone.top.getByText('加入会议').count()]).toEqual([0, 0])
 })

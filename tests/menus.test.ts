@@ -81,14 +81,14 @@ test('an app gives its name, its own menus, then each directory', () => {
   expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length)
 })
 
-const heard: unknown[] = []
-bus.on('refresh-my-info-list', ({ type }) => heard.push(type))
-bus.on('personUpdated', () => heard.push('person'))
-afterEach(() => heard.splice(0))
+const events: unknown[] = []
+bus.on('refresh-my-info-list', ({ type }) => events.push(type))
+bus.on('personUpdated', () => events.push('person'))
+afterEach(() => events.splice(0))
 
 /** A home page; `answer` is what the server says to a beat, `person` and `units` to what follows. */
-function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '138' }, units: unknown[] = []) {
-  const keys = reactive<Record<string, any>>({
+function mountHome(heartbeat: unknown, person: unknown = { name: '李敏敏', phone: '138' }, units: unknown[] = []) {
+  const globals = reactive<Record<string, any>>({
     vJWT: 'first',
     vJSESSIONID: 'old',
     vUserInfo: { attributes: { mainIdentityId: 'me', phone: '138' } },
@@ -96,77 +96,83 @@ function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '13
     vUserUnitSelectedList: {},
     vUnits: [{ id: 'unit' }],
   })
-  const written: Record<string, unknown> = {}
-  const calls = { heartbeatOrg: async () => answer, getOrgPersonById: async () => person, person: { getUnits: async () => units } }
+  const storeChanges: Record<string, unknown> = {}
+  const calls = { heartbeatOrg: async () => heartbeat, getOrgPersonById: async () => person, person: { getUnits: async () => units } }
   const setup = createApp(defineComponent({ mixins: [heartbeatMechanism], render: () => null }))
-  for (const key of Object.keys(keys)) Object.defineProperty(setup.config.globalProperties, key, { get: () => keys[key] })
+  for (const key of Object.keys(globals)) Object.defineProperty(setup.config.globalProperties, key, { get: () => globals[key] })
   Object.assign(setup.config.globalProperties, {
-    $d: { api: { org: calls }, setStore: (name: string, value: unknown) => (written[name] = value) },
+    $d: { api: { org: calls }, setStore: (name: string, value: unknown) => (storeChanges[name] = value) },
   })
   const vm = setup.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof heartbeatMechanism>
-  return { vm, keys, written, calls }
+  return { vm, globals, storeChanges, calls }
 }
 
 test('the beat after one that was lost finds the enterprise into which he was let meanwhile', async () => {
-  const { vm, calls, written } = home({}, undefined, [{ uniqueCode: 'new' }])
+  const { vm, calls, storeChanges } = mountHome({}, undefined, [{ uniqueCode: 'new' }])
   const { heartbeatOrg } = calls
   calls.heartbeatOrg = () => Promise.reject(new Error('lost'))
   await vm.heartbeatOrg()
-  expect(written).toEqual({})
+  expect(storeChanges).toEqual({})
   calls.heartbeatOrg = heartbeatOrg
   await vm.heartbeatOrg()
-  expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'new' })
+  expect(storeChanges.vCurrentUnit).toMatchObject({ uniqueCode: 'new' })
 })
 
 test('a beat takes over exactly what has changed', async () => {
   // The first one of a start asks for more.
-  await home({}).vm.heartbeatOrg()
-  const quiet = home({ sessionId: 'old' })
-  await quiet.vm.heartbeatOrg()
-  const missing = home({})
-  await missing.vm.heartbeatOrg()
-  expect([quiet.written, missing.written, heard]).toEqual([{}, {}, []])
+  await mountHome({}).vm.heartbeatOrg()
+  const unchangedHome = mountHome({ sessionId: 'old' })
+  await unchangedHome.vm.heartbeatOrg()
+  const emptyHome = mountHome({})
+  await emptyHome.vm.heartbeatOrg()
+  expect([unchangedHome.storeChanges, emptyHome.storeChanges, events]).toEqual([{}, {}, []])
 
-  const { vm, written } = home({ sessionId: 'new', org: 'PERSON', branchCenter: 'EDUCATION', appCenter: 'SUBSCRIBE', entrust: 'OTHER' })
+  const { vm, storeChanges } = mountHome({
+    sessionId: 'new',
+    org: 'PERSON',
+    branchCenter: 'EDUCATION',
+    appCenter: 'SUBSCRIBE',
+    entrust: 'OTHER',
+  })
   await vm.heartbeatOrg()
-  expect(written).toMatchObject({ vJSESSIONID: 'new', 'vUserInfo.accountName': '李敏敏' })
-  expect(written).not.toHaveProperty('vUnits')
-  expect(heard).toEqual(['education', 'services', 'person'])
+  expect(storeChanges).toMatchObject({ vJSESSIONID: 'new', 'vUserInfo.accountName': '李敏敏' })
+  expect(storeChanges).not.toHaveProperty('vUnits')
+  expect(events).toEqual(['education', 'services', 'person'])
 })
 
 test('who has a new picture finds it in a page that opens later', async () => {
   storage.set('KOLT_CACHE_me_00000', '/old')
   storage.set('KOLT_CACHE_unit_00000', '/logo')
-  await home({ org: 'PERSON' }).vm.heartbeatOrg()
+  await mountHome({ org: 'PERSON' }).vm.heartbeatOrg()
   expect(storage.keys()).toEqual(['KOLT_CACHE_unit_00000'])
 })
 
 test('a unit that was disabled gives way; the identities chosen there are forgotten', async () => {
   const units = [{ uniqueCode: 'before', disabled: true }, { uniqueCode: 'after' }]
-  const { vm, keys, written } = home({ sessionId: 'old', org: 'IDENTITY' }, undefined, units)
-  keys.vUserUnitSelectedList = { '138': units[0] }
+  const { vm, globals, storeChanges } = mountHome({ sessionId: 'old', org: 'IDENTITY' }, undefined, units)
+  globals.vUserUnitSelectedList = { '138': units[0] }
   await vm.heartbeatOrg()
-  expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'after' })
-  expect(written['vIdentity4Service.138']).toEqual({})
+  expect(storeChanges.vCurrentUnit).toMatchObject({ uniqueCode: 'after' })
+  expect(storeChanges['vIdentity4Service.138']).toEqual({})
 })
 
 test('whoever has another number by now, or none, stays in the enterprise that he has chosen', async () => {
   const units = [{ uniqueCode: 'first' }, { uniqueCode: 'chosen' }]
   for (const phone of ['139', undefined]) {
-    const { vm, keys, written } = home({ org: 'UNIT' }, { name: '李敏', phone }, units)
-    keys.vUserUnitSelectedList = { '138': units[1] }
+    const { vm, globals, storeChanges } = mountHome({ org: 'UNIT' }, { name: '李敏', phone }, units)
+    globals.vUserUnitSelectedList = { '138': units[1] }
     await vm.heartbeatOrg()
-    expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'chosen' })
+    expect(storeChanges.vCurrentUnit).toMatchObject({ uniqueCode: 'chosen' })
   }
 })
 
 test('answers to a login that has ended meanwhile are dropped', async () => {
-  const { vm, keys, written, calls } = home({ sessionId: 'new', org: 'IDENTITY' })
+  const { vm, globals, storeChanges, calls } = mountHome({ sessionId: 'new', org: 'IDENTITY' })
   calls.getOrgPersonById = async () => {
-    keys.vJWT = 'second'
+    globals.vJWT = 'second'
     return { name: '李敏', phone: '138' }
   }
   await vm.heartbeatOrg()
-  expect(written).toEqual({ vJSESSIONID: 'new' })
-  expect(heard).toEqual([])
+  expect(storeChanges).toEqual({ vJSESSIONID: 'new' })
+  expect(events).toEqual([])
 })

@@ -13,15 +13,15 @@ test.each([
   ['both the same in the same way', { mark: '后门' }, { mark: '后门' }, { mark: '后门' }, false],
   ['both the same', { mark: '前门' }, { mark: '后门' }, { mark: '后门' }, true],
   ['both a part of what belongs together', { city: '昆山' }, { street: '现代大道' }, { city: '苏州', street: '现代大道' }, true],
-])('what goes out when %s changed it', async (_, theirs, own, all, isAsked) => {
-  now = { ...stored, ...theirs }
-  const checked = change.check({ ...stored, ...own })
-  if (isAsked) {
+])('what goes out when %s changed it', async (_, colleagueChanges, ownChanges, merged, hasConflict) => {
+  now = { ...stored, ...colleagueChanges }
+  const checked = change.check({ ...stored, ...ownChanges })
+  if (hasConflict) {
     await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
     closeDialog(true)
   }
-  expect(await checked).toEqual({ ...stored, ...all })
-  expect(await change.readBack({ ...stored, ...own })).toBe(JSON.stringify({ ...now, ...own }) === JSON.stringify(now))
+  expect(await checked).toEqual({ ...stored, ...merged })
+  expect(await change.readBack({ ...stored, ...ownChanges })).toBe(JSON.stringify({ ...now, ...ownChanges }) === JSON.stringify(now))
 })
 
 test('one’s own save without an answer is what one goes on from; whoever thinks better of it sends nothing', async () => {
@@ -42,33 +42,42 @@ test('of what belongs together nothing old is left', async () => {
   expect(await check({ kind: 'daily', place: '三楼' })).toEqual({ kind: 'daily', place: '五楼' })
 })
 
-const saw = { id: 1, name: '锯切', count: 40 }
-const mill = { id: 2, name: '铣削', count: 40 }
-const drill = { name: '钻孔', count: '12.50', materials: [] }
-const drilled = { ...drill, id: 3, count: 12.5, materials: null }
+const sawing = { id: 1, name: '锯切', count: 40 }
+const milling = { id: 2, name: '铣削', count: 40 }
+const drilling = { name: '钻孔', count: '12.50', materials: [] }
+const storedDrilling = { ...drilling, id: 3, count: 12.5, materials: null }
 type Rows = object[]
 
 test.each<[string, Rows, Rows, Rows, boolean]>([
-  ['only he has put them in another order', [mill, saw], [saw, mill], [mill, saw], false],
-  ['each adds one', [saw, mill, drill], [saw, mill, { id: 4 }], [saw, mill, { id: 4 }, drill], false],
+  ['only he has put them in another order', [milling, sawing], [sawing, milling], [milling, sawing], false],
+  ['each adds one', [sawing, milling, drilling], [sawing, milling, { id: 4 }], [sawing, milling, { id: 4 }, drilling], false],
   [
     'the server writes numbers by itself',
-    [saw, { ...mill, count: '50.0' }],
-    [saw, { ...mill, count: 50 }],
-    [saw, { ...mill, count: 50 }],
+    [sawing, { ...milling, count: '50.0' }],
+    [sawing, { ...milling, count: 50 }],
+    [sawing, { ...milling, count: 50 }],
     false,
   ],
-  ['his new one is there already', [saw, mill, drill], [saw, mill, drilled], [saw, mill, drilled], false],
-  ['he changes what a colleague deletes', [saw, { ...mill, count: 50 }], [saw], [saw, { ...mill, count: 50 }], true],
-  ['he deletes what a colleague changes', [saw], [saw, { ...mill, count: 50 }], [saw], true],
-])('of a list goes out, when %s', (_, own, there, all, isAsked) => {
+  [
+    'his new one is there already',
+    [sawing, milling, drilling],
+    [sawing, milling, storedDrilling],
+    [sawing, milling, storedDrilling],
+    false,
+  ],
+  ['he changes what a colleague deletes', [sawing, { ...milling, count: 50 }], [sawing], [sawing, { ...milling, count: 50 }], true],
+  ['he deletes what a colleague changes', [sawing], [sawing, { ...milling, count: 50 }], [sawing], true],
+])('of a list goes out, when %s', (_, ownRows, serverRows, merged, hasConflict) => {
   const onConflict = vi.fn()
-  expect(threeWayMerge<Rows>(there, [saw, mill], own, { onConflict })).toEqual(all)
-  expect(onConflict).toHaveBeenCalledTimes(Number(isAsked))
+  expect(threeWayMerge<Rows>(serverRows, [sawing, milling], ownRows, { onConflict })).toEqual(merged)
+  expect(onConflict).toHaveBeenCalledTimes(Number(hasConflict))
 })
 
 test('a row that was stored without an answer, and then changed, is neither asked about nor there twice', async () => {
-  const { check } = mergeChanges<{ rows: Rows }>({ base: { rows: [saw] }, read: async () => ({ rows: [saw, drilled, mill] }) })
-  const changed = { ...drill, count: '20' }
-  expect(await check({ rows: [saw, changed] }, { rows: [saw, drill] })).toEqual({ rows: [saw, mill, changed] })
+  const { check } = mergeChanges<{ rows: Rows }>({
+    base: { rows: [sawing] },
+    read: async () => ({ rows: [sawing, storedDrilling, milling] }),
+  })
+  const changed = { ...drilling, count: '20' }
+  expect(await check({ rows: [sawing, changed] }, { rows: [sawing, drilling] })).toEqual({ rows: [sawing, milling, changed] })
 })

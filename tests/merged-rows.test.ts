@@ -21,9 +21,9 @@ function rowsOf(text: string, version = 1, changed = false): SubformRow[] {
     return Object.fromEntries(Object.entries(values).map(([un, value]) => [un, cellOf(un, value ?? null)]))
   })
 }
-const read = (row: SubformRow, un: string) => row[un]!.formElements.rv ?? ''
+const readCell = (row: SubformRow, un: string) => row[un]!.formElements.rv ?? ''
 const textOf = (rows: SubformRow[]) =>
-  rows.map((row) => `${read(row, 'id')}${read(row, 'id') && ':'}${read(row, 'name')} ${read(row, 'count')}`).join(', ')
+  rows.map((row) => `${readCell(row, 'id')}${readCell(row, 'id') && ':'}${readCell(row, 'name')} ${readCell(row, 'count')}`).join(', ')
 
 const before = 'a:轴承 1, b:皮带 2, c:齿轮 3'
 const cases: [what: string, now: string, newer: string, merged: string, lost?: string, deleted?: string][] = [
@@ -39,17 +39,17 @@ const cases: [what: string, now: string, newer: string, merged: string, lost?: s
 ] // prettier-ignore
 
 test.for(cases)('rows of two people: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
-  const [rows, theirs, old] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
-  const merged = mergeRows(rows, theirs, old, columns, new InputLog())
+  const [rows, serverRows, baseRows] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
+  const merged = mergeRows(rows, serverRows, baseRows, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)
   expect(merged.deleted.join()).toBe(deleted)
-  expect(findDeletedRows(rows, theirs, old, columns).map((row) => read(row, 'row_no')).join()).toBe(lost) // prettier-ignore
-  expect(numbered(merged.rows).map((row) => read(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
+  expect(findDeletedRows(rows, serverRows, baseRows, columns).map((row) => readCell(row, 'row_no')).join()).toBe(lost) // prettier-ignore
+  expect(numbered(merged.rows).map((row) => readCell(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
   // What others have stored doesn't go out as his own change, and every stored row has its new version.
-  for (const row of merged.rows.filter((it) => read(it, 'id'))) {
-    const stored = theirs.find((it) => read(it, 'id') === read(row, 'id'))!
+  for (const row of merged.rows.filter((it) => readCell(it, 'id'))) {
+    const stored = serverRows.find((it) => readCell(it, 'id') === readCell(row, 'id'))!
     const changed = ['name', 'count'].filter((un) => row[un]!.changed)
-    expect(changed).toEqual(['name', 'count'].filter((un) => read(row, un) !== read(stored, un)))
-    expect(read(row, 'version')).toBe(2)
+    expect(changed).toEqual(['name', 'count'].filter((un) => readCell(row, un) !== readCell(stored, un)))
+    expect(readCell(row, 'version')).toBe(2)
   }
 })

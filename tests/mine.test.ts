@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, choose, hold, isUnsure, pause, says } from './steps'
+import { button, selectOption, holdRequests, waitForUnknownResult, pause, waitForMessage } from './steps'
 
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
@@ -11,7 +11,7 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
   const person = phone.top.getByRole('button', { name: /李敏/ })
   await person.getByText('苏州澄湖精密机械有限公司 · 运营总监').waitFor()
   const counts = phone.top.getByText(/^已发起\([1-9]\d*\)$/)
-  const own = await counts.textContent()
+  const ownCount = await counts.textContent()
 
   await phone.top.getByText('查看全部>>').first().click()
   await phone.top.getByRole('radio', { name: /无锡远帆.*已停用/ }).click({ force: true })
@@ -22,7 +22,7 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
   await phone.page.goBack()
 
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
-  await expect.poll(() => counts.textContent()).not.toBe(own)
+  await expect.poll(() => counts.textContent()).not.toBe(ownCount)
   await phone.page.reload()
   await phone.open(mine)
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
@@ -41,7 +41,7 @@ test('an application to join is sent once, and after a broken connection it can 
   await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
   await phone.control('fault', { path: '/applyjoin', break: 'before' })
   await phone.top.getByRole('button', { name: '提交' }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
 
   const sent: string[] = []
   phone.page.on('request', (request) => request.url().includes('applyjoin') && sent.push(request.url()))
@@ -90,19 +90,19 @@ test('whoever has founded an enterprise finds it on the home page, and decides t
 
 test('who takes over the flows is told as it is, though the answer gets lost', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
-  const saving = '/bpm/run_ext/bpmRun/trust/user'
-  const delegate = phone.top.getByRole('button', { name: '移除 王强', exact: true })
+  const trustPath = '/bpm/run_ext/bpmRun/trust/user'
+  const removeButton = phone.top.getByRole('button', { name: '移除 王强', exact: true })
   // Quicker than the answer who it is by now.
-  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: saving, id: '{"sourceId":"i104"}' })
-  const letGo = await hold(phone, /trust\/user/, { times: 1 })
+  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: trustPath, id: '{"sourceId":"i104"}' })
+  const releaseDelegate = await holdRequests(phone, /trust\/user/, { times: 1 })
   await phone.restart()
   await phone.top.getByText('流程委托').click()
   await phone.top.getByText('王强').click()
-  await phone.control('fault', { method: 'POST', path: saving, break: 'after' })
+  await phone.control('fault', { method: 'POST', path: trustPath, break: 'after' })
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.page.getByText('流程委托设置成功').waitFor()
-  letGo()
-  for (const path of [saving, '/my_services']) await phone.control('fault', { path, break: 'before' })
+  releaseDelegate()
+  for (const path of [trustPath, '/my_services']) await phone.control('fault', { path, break: 'before' })
   await phone.restart()
   await phone.top.getByText('没有加载成功').waitFor()
   await expect.poll(() => phone.control('waitingFaults')).toEqual([])
@@ -110,11 +110,11 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.top.getByText('关于').waitFor()
   await phone.page.goBack()
   await phone.top.getByText('没有加载成功').waitFor({ state: 'detached' })
-  await delegate.click()
-  await phone.control('fault', { method: 'POST', path: saving, break: 'before' })
+  await removeButton.click()
+  await phone.control('fault', { method: 'POST', path: trustPath, break: 'before' })
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.getByText('发生错误，请重试').waitFor()
-  await delegate.waitFor()
+  await removeButton.waitFor()
   // Nobody can tell what has become of it.
   let isLost = false
   const address = /trust\/user/
@@ -122,17 +122,17 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
     isLost ||= call.request().method() === 'POST'
     return isLost ? call.abort() : call.continue()
   })
-  await delegate.click()
+  await removeButton.click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.page.unroute(address)
 
   // While the question stands, he has chosen somebody else on another phone.
-  await delegate.click()
-  const question = phone.page.getByRole('button', { name: '确认' })
-  await question.waitFor()
-  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: saving, id: '{"sourceId":"i104"}' })
-  await question.click()
+  await removeButton.click()
+  const confirmButton = phone.page.getByRole('button', { name: '确认' })
+  await confirmButton.waitFor()
+  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: trustPath, id: '{"sourceId":"i104"}' })
+  await confirmButton.click()
   await phone.page.getByText('流程委托已在别处更改，请核对').waitFor()
   await phone.top.getByRole('button', { name: /^移除/ }).and(phone.top.locator(':not([aria-label="移除 王强"])')).waitFor()
 
@@ -140,17 +140,17 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   const row = phone.top.getByText('流程委托', { exact: true })
   await row.click()
   await phone.top.getByText('王强').click()
-  const answer = await hold(phone, address, { word: 'id=' })
+  const release = await holdRequests(phone, address, { word: 'id=' })
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.top.getByText('王强').waitFor()
   await row.click()
-  await says(phone, '正在提交，请稍候')
-  expect(await delegate.count()).toBe(0)
-  const sends = phone.page.waitForResponse((it) => it.request().method() === 'POST' && address.test(it.url()))
-  answer()
-  await sends
-  await hold(phone, address)
-  await delegate.waitFor()
+  await waitForMessage(phone, '正在提交，请稍候')
+  expect(await removeButton.count()).toBe(0)
+  const responseReceived = phone.page.waitForResponse((it) => it.request().method() === 'POST' && address.test(it.url()))
+  release()
+  await responseReceived
+  await holdRequests(phone, address)
+  await removeButton.waitFor()
 })
 
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {
@@ -224,9 +224,9 @@ test('the kind of an earlier job is the chosen one, and stays it', async () => {
   await phone.open('/pages/bcenterbiz/mine/info-list/index', { type: 'work' })
   await phone.top.getByText('无锡金轮轴承有限公司').click()
   await phone.top.getByLabel('公司').waitFor()
-  await choose(phone, '兼职')
+  await selectOption(phone, '兼职')
   await button(phone, '保存').click()
-  await says(phone, '工作经历保存成功')
+  await waitForMessage(phone, '工作经历保存成功')
   await phone.top.getByText('无锡金轮轴承有限公司').click()
   await phone.top.getByText('兼职', { exact: true }).waitFor()
 })

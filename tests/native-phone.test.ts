@@ -3,12 +3,12 @@ import { rescuer } from '../src/components/rescue/roles'
 import type { ListReply } from '../src/http/groups/form'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, says } from './steps'
+import { button, logIn, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const form = '/pages/enterprise/form-page/index'
 
-async function choose(phone: Phone, name: string, file: { name: string; mimeType: string; buffer: Buffer }) {
+async function chooseFile(phone: Phone, name: string, file: { name: string; mimeType: string; buffer: Buffer }) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(name).click()
   await phone.page.getByText('从相册选择').click()
@@ -22,12 +22,12 @@ async function openNewest(phone: Phone, biz: string, fn: string) {
 }
 
 /** Whether a picture has come that lies at such an address. */
-const isShown = (phone: Phone, address: string) =>
+const expectPictureLoaded = (phone: Phone, address: string) =>
   expect
     .poll(() => phone.top.locator(`img[src*="${address}"]`).evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth)))
     .toBe(true)
 
-async function openAs(native: NativePhone, number: string) {
+async function openLoggedIn(native: NativePhone, number: string) {
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, number)
@@ -38,7 +38,7 @@ async function openAs(native: NativePhone, number: string) {
 test('the app lies on the phone, its server permits no foreign pages: the login goes along to wherever it is needed', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
-  const phone = await openAs(native, '13800000001')
+  const phone = await openLoggedIn(native, '13800000001')
   const { page, top } = phone
   await phone.control('guardFiles')
 
@@ -49,20 +49,20 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
   // The phone sends it past the page, where nothing can be held.
   await phone.control('fault', { path: '/space', delay: 2000 })
-  await choose(phone, '上传图片', { name: '门头.png', mimeType: 'image/png', buffer: picture })
+  await chooseFile(phone, '上传图片', { name: '门头.png', mimeType: 'image/png', buffer: picture })
   await top.getByRole('progressbar').waitFor()
   await top.getByRole('progressbar').waitFor({ state: 'detached' })
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   await openNewest(phone, 'crm', 'visit')
-  await isShown(phone, '/space/')
+  await expectPictureLoaded(phone, '/space/')
 
   await openNewest(phone, 'showcase', 'everything')
   await button(phone, '选择支付方式').click()
-  const paid = page.waitForRequest(/cashier\/.*\/pay/)
+  const paymentRequest = page.waitForRequest(/cashier\/.*\/pay/)
   await top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
-  expect((await (await paid).allHeaders()).cookie).toMatch(/JWT=\w+/)
+  expect((await (await paymentRequest).allHeaders()).cookie).toMatch(/JWT=\w+/)
   await top.getByText('支付成功').waitFor()
 
   await phone.open('/pages/enterprise/affair/index')
@@ -79,18 +79,18 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByRole('button', { name: '全选' }).click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByText('已下载（点击预览）').click()
-  await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/(合同)+\.pdf$/)])
+  await expect.poll(() => native.openedFiles).toEqual([expect.stringMatching(/^file:.*\/(合同)+\.pdf$/)])
 
   // An older app has kept files under phone numbers.
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await top.getByRole('listitem').filter({ hasText: '合同合同' }).waitFor()
   await top.getByText('工资条.pdf').click()
-  await expect.poll(() => native.opened.at(-1)).toMatch(/工资条\.pdf$/)
+  await expect.poll(() => native.openedFiles.at(-1)).toMatch(/工资条\.pdf$/)
   expect([...native.files.keys()].filter((file) => file.includes('/13800000001/'))).toEqual([])
 
   await phone.open('/pages/common/preview', {}, { type: 'image', canDown: true, fileId: [contract.fileRefId] })
   await button(phone, '下载').click()
-  await says(phone, '图片已保存到相册')
+  await waitForMessage(phone, '图片已保存到相册')
   expect([...native.album]).toEqual([[expect.stringContaining(contract.fileRefId), expect.any(Buffer)]])
 
   // The dispatch speaks over a socket.
@@ -102,11 +102,11 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   // Whoever declines the login of a link goes on with his own, though the phone has kept the other one.
   const { port } = new URL(page.url())
   const link = await page.request.get(`http://localhost:${port}/kolt_rest/test/repairs`, { maxRedirects: 0 })
-  native.onAnswer = (url) => {
+  native.onResponse = (url) => {
     if (url.includes('/auth?'))
       void page.context().addCookies([{ url: new URL(url).origin, name: 'JWT', value: 'other', sameSite: 'Strict' }])
   }
-  await native.tell('App', 'appUrlOpen', { url: `https://server.test${link.headers().location}` })
+  await native.sendEvent('App', 'appUrlOpen', { url: `https://server.test${link.headers().location}` })
   await page.getByRole('alertdialog').getByRole('button', { name: '不切换' }).click()
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 })
   await top.getByText('常州华东电机').waitFor()
@@ -118,11 +118,11 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await page.goto(app)
   await top.getByText('跳过').click()
   await top.getByRole('navigation').getByText('企业').click()
-  await isShown(phone, '/_capacitor_file_/')
+  await expectPictureLoaded(phone, '/_capacitor_file_/')
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await button(phone, '退出登录').click()
   await page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '退出成功')
+  await waitForMessage(phone, '退出成功')
   await expect.poll(() => page.context().cookies()).toEqual([])
 
   // The market was refused the phone's place at the last start.
@@ -133,46 +133,46 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await page.getByText('当前位置获取失败').waitFor()
   expect(await page.evaluate(() => 'isAsked' in window)).toBe(false)
   await top.getByRole('button', { name: /^切换城市/ }).waitFor()
-  await native.tell('App', 'backButton', { canGoBack: false })
-  await expect.poll(() => [native.isBehind, native.isLeft]).toEqual([true, false])
-  expect(native.strayed).toEqual([])
+  await native.sendEvent('App', 'backButton', { canGoBack: false })
+  await expect.poll(() => [native.isMinimized, native.hasExited]).toEqual([true, false])
+  expect(native.strayRequests).toEqual([])
 })
 
 test('nothing goes out before the user has agreed, whatever has started the app; he is asked until he has', async () => {
   const native = new NativePhone()
   native.hasAgreed = false
   native.launchUrl = 'https://server.test/kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003'
-  const asked = new Set<string>()
-  native.onAnswer = (url) => asked.add(new URL(url).pathname)
+  const requestedPaths = new Set<string>()
+  native.onResponse = (url) => requestedPaths.add(new URL(url).pathname)
   const phone = await openPhone({
     attach(context, address) {
       context.on('request', (request) => {
         const { pathname } = new URL(request.url())
-        if (/^\/_?(kolt|capacitor)_/.test(pathname)) asked.add(pathname)
+        if (/^\/_?(kolt|capacitor)_/.test(pathname)) requestedPaths.add(pathname)
       })
       return native.attach(context, address)
     },
   })
   const { page, top } = phone
-  const pressBack = () => native.tell('App', 'backButton', { canGoBack: false })
+  const pressBack = () => native.sendEvent('App', 'backButton', { canGoBack: false })
   await button(phone, '《隐私政策》').click()
-  const text = top.frameLocator('iframe').frameLocator('iframe')
-  await text.getByRole('heading', { name: '隐私政策' }).waitFor()
+  const documentFrame = top.frameLocator('iframe').frameLocator('iframe')
+  await documentFrame.getByRole('heading', { name: '隐私政策' }).waitFor()
   await pressBack()
   await button(phone, '《服务协议》').click()
-  await text.getByRole('heading', { name: '服务协议' }).waitFor()
+  await documentFrame.getByRole('heading', { name: '服务协议' }).waitFor()
   await button(phone, '返回').click()
   await button(phone, '不同意').waitFor()
-  expect(native.isLeft).toBe(false)
+  expect(native.hasExited).toBe(false)
   await pressBack()
-  await expect.poll(() => native.isLeft).toBe(true)
+  await expect.poll(() => native.hasExited).toBe(true)
   await page.reload()
   await button(phone, '同意').waitFor()
   await page.waitForTimeout(500)
-  expect([...asked]).toEqual(['/kolt_web/view/bcenterbiz/copyright-description-uni/index.html'])
+  expect([...requestedPaths]).toEqual(['/kolt_web/view/bcenterbiz/copyright-description-uni/index.html'])
   await button(phone, '同意').click()
   await button(phone, '返回').waitFor()
-  expect(asked.size).toBeGreaterThan(1)
+  expect(requestedPaths.size).toBeGreaterThan(1)
   await page.reload()
   await button(phone, '返回').waitFor()
   expect(await button(phone, '同意').count()).toBe(0)
@@ -180,35 +180,35 @@ test('nothing goes out before the user has agreed, whatever has started the app;
 
 test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {
   const native = new NativePhone()
-  const phone = await openAs(native, '13800000001')
+  const phone = await openLoggedIn(native, '13800000001')
   const { page, top } = phone
   await page.evaluate(() => void (location.hash = 'kit/d-upload-video'))
   await top.getByText('上传视频', { exact: true }).waitFor()
   await page.clock.install()
   const video = { name: `现场 1#${'和周围'.repeat(30)}.mp4`, mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }
   await phone.control('fault', { path: '/space', status: 502 })
-  await choose(phone, '上传视频', video)
+  await chooseFile(phone, '上传视频', video)
   await button(phone, '点击重试').waitFor()
-  let arrive = () => {}
-  native.sending = new Promise<void>((done) => (arrive = done))
+  let finishUpload = () => {}
+  native.uploadResult = new Promise<void>((done) => (finishUpload = done))
   await button(phone, '点击重试').click()
   await top.getByText('25%').waitFor()
   await button(phone, '删除视频').click()
   await page.getByRole('button', { name: '确认' }).click()
-  await choose(phone, '上传视频', video)
+  await chooseFile(phone, '上传视频', video)
   await top.getByText('25%').waitFor()
   await page.clock.fastForward(300_000)
-  arrive()
+  finishUpload()
   await top.locator('iframe[src*="/player?id="]').waitFor()
-  expect(native.longest).toBeLessThan(1_500_000)
-  const left = () => [...native.files.keys()].filter((name) => !name.includes('/saved/'))
-  await expect.poll(left).toEqual([])
+  expect(native.maxMessageLength).toBeLessThan(1_500_000)
+  const temporaryFiles = () => [...native.files.keys()].filter((name) => !name.includes('/saved/'))
+  await expect.poll(temporaryFiles).toEqual([])
 
   // Some phones don't find it under its own name.
-  native.sending = Promise.reject(Object.assign(new Error(), { code: 'OS-PLUG-FLTR-0007' }))
-  native.sending.catch(() => {})
+  native.uploadResult = Promise.reject(Object.assign(new Error(), { code: 'OS-PLUG-FLTR-0007' }))
+  native.uploadResult.catch(() => {})
   await button(phone, '删除视频').click()
   await page.getByRole('button', { name: '确认' }).click()
-  await choose(phone, '上传视频', video)
+  await chooseFile(phone, '上传视频', video)
   await top.locator('iframe[src*="/player?id="]').waitFor()
 })

@@ -34,7 +34,7 @@ function readPlugins() {
   })
 }
 
-const types: Record<string, string> = { png: 'image/png', jpg: 'image/jpeg', svg: 'image/svg+xml', pdf: 'application/pdf' }
+const mimeTypes: Record<string, string> = { png: 'image/png', jpg: 'image/jpeg', svg: 'image/svg+xml', pdf: 'application/pdf' }
 
 /** An Android phone behind Capacitor's own bridge, as far as journeys need it, by what the sources of its plug-ins say. */
 export class NativePhone {
@@ -47,26 +47,26 @@ export class NativePhone {
   /** The link that has started the app. */
   launchUrl = ''
   /** How much larger than usual its owner wants them. */
-  letters = 1
+  textScale = 1
   /** The app has ended itself. */
-  isLeft = false
+  hasExited = false
   /** It has gone behind the others. */
-  isBehind = false
+  isMinimized = false
   /** Files that were handed to another app. */
-  readonly opened: string[] = []
+  readonly openedFiles: string[] = []
   /** What the app has asked its own address for, where no server is. */
-  readonly strayed: string[] = []
+  readonly strayRequests: string[] = []
   /** What the app has sent to its server. */
-  readonly sent: { url: string; data: unknown }[] = []
+  readonly sentRequests: { url: string; data: unknown }[] = []
   /** The length of the longest message that the page has had to make in one go. */
-  longest = 0
+  maxMessageLength = 0
   /** Large files arrive when this has ended. */
-  sending: Promise<unknown> = Promise.resolve()
+  uploadResult: Promise<unknown> = Promise.resolve()
   /** May change what the server answers to the app. */
-  onAnswer = (_url: string, _answer: any): void => {}
+  onResponse = (_url: string, _answer: any): void => {}
   private listeners: Message[] = []
   /** What the app is about to fetch. */
-  private announced: string[] = []
+  private announcedUrls: string[] = []
   private context!: BrowserContext
   private server = ''
   private app = ''
@@ -79,10 +79,11 @@ export class NativePhone {
     this.server = `http://server.localhost:${port}`
     this.app = `http://${server.hostname}:${port}`
     await context.exposeBinding('callPhone', async ({ frame }, text: string) => {
-      this.longest = Math.max(this.longest, text.length)
+      this.maxMessageLength = Math.max(this.maxMessageLength, text.length)
       // Android answers the main page only.
-      const answer = frame.parentFrame() ? undefined : await this.answer(JSON.parse(text))
-      if (answer) await frame.evaluate((told) => (globalThis as any).androidBridge.onmessage({ data: told }), JSON.stringify(answer))
+      const response = frame.parentFrame() ? undefined : await this.handleMessage(JSON.parse(text))
+      if (response)
+        await frame.evaluate((payload) => (globalThis as any).androidBridge.onmessage({ data: payload }), JSON.stringify(response))
     })
     await context.addInitScript(`if (location.origin === '${this.app}') {
       server = '${this.server}'
@@ -100,31 +101,33 @@ export class NativePhone {
     return `${this.app}/`
   }
 
-  private async answer({ callbackId, pluginId, methodName, options }: Message) {
+  private async handleMessage({ callbackId, pluginId, methodName, options }: Message) {
     if (methodName === 'addListener') {
       this.listeners.push({ callbackId, pluginId, methodName, options })
-      return this.launchUrl && options.eventName === 'appUrlOpen' ? this.tell(pluginId, 'appUrlOpen', { url: this.launchUrl }) : undefined
+      return this.launchUrl && options.eventName === 'appUrlOpen'
+        ? this.sendEvent(pluginId, 'appUrlOpen', { url: this.launchUrl })
+        : undefined
     }
-    const told = { callbackId, pluginId, methodName, save: false }
+    const payload = { callbackId, pluginId, methodName, save: false }
     try {
-      return { ...told, success: true, data: (await this.plugins[pluginId]?.[methodName]?.(options)) ?? {} }
+      return { ...payload, success: true, data: (await this.plugins[pluginId]?.[methodName]?.(options)) ?? {} }
     } catch (failure) {
       const { message, code = 'ConnectException', data } = failure as Error & { code?: string; data?: object }
-      return { ...told, success: false, error: { message: message.split('\n')[0], code, data } }
+      return { ...payload, success: false, error: { message: message.split('\n')[0], code, data } }
     }
   }
 
   /** Tells an event to whoever listens. */
-  async tell(pluginId: string, eventName: string, data: object): Promise<void> {
-    const heard = this.listeners.filter((it) => it.pluginId === pluginId && it.options.eventName === eventName)
-    for (const { callbackId } of heard) {
+  async sendEvent(pluginId: string, eventName: string, data: object): Promise<void> {
+    const matching = this.listeners.filter((it) => it.pluginId === pluginId && it.options.eventName === eventName)
+    for (const { callbackId } of matching) {
       const text = JSON.stringify({ callbackId, pluginId, methodName: 'addListener', save: true, success: true, data })
-      await this.context.pages()[0]!.evaluate((told) => (globalThis as any).androidBridge.onmessage({ data: told }), text)
+      await this.context.pages()[0]!.evaluate((payload) => (globalThis as any).androidBridge.onmessage({ data: payload }), text)
     }
   }
 
   /** Asks a server past the web view: with all of its cookies, and without its rules about origins. */
-  private async ask(url: string, { headers, ...options }: Parameters<BrowserContext['request']['fetch']>[1] = {}) {
+  private async fetchFromServer(url: string, { headers, ...options }: Parameters<BrowserContext['request']['fetch']>[1] = {}) {
     const { host, port } = new URL(url)
     const cookies = await this.context.cookies(url)
     const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ')
@@ -132,7 +135,7 @@ export class NativePhone {
     return this.context.request.fetch(url.replace(host, `localhost:${port}`), { ...options, headers: { ...headers, host, cookie } })
   }
 
-  private write = ({ directory, path, data }: Message['options'], before: Buffer = Buffer.alloc(0)) => {
+  private writeFile = ({ directory, path, data }: Message['options'], before: Buffer = Buffer.alloc(0)) => {
     const uri = `file:///${directory}/${path}`
     if (path.split('/').some((name: string) => Buffer.byteLength(name) > 255)) throw new Error('ENAMETOOLONG (File name too long)')
     this.files.set(uri, Buffer.concat([before, Buffer.from(data, 'base64')]))
@@ -149,19 +152,19 @@ export class NativePhone {
     },
     CapacitorHttp: {
       request: async ({ url, method, headers = {}, data, dataType }) => {
-        if (method !== 'GET') this.sent.push({ url, data })
+        if (method !== 'GET') this.sentRequests.push({ url, data })
         const type = Object.entries<string>(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1]
-        const body = dataType === 'formData' ? this.asForm(data) : { headers, data: type ? data : undefined }
-        const answer = await this.ask(url, { method, ...body })
-        const told = answer.headers()['content-type']?.includes('json') ? await answer.json() : await answer.text()
-        this.onAnswer(url, told)
-        return { url, status: answer.status(), headers: answer.headers(), data: told }
+        const body = dataType === 'formData' ? this.toMultipart(data) : { headers, data: type ? data : undefined }
+        const response = await this.fetchFromServer(url, { method, ...body })
+        const payload = response.headers()['content-type']?.includes('json') ? await response.json() : await response.text()
+        this.onResponse(url, payload)
+        return { url, status: response.status(), headers: response.headers(), data: payload }
       },
     },
     Filesystem: {
       requestPermissions: () => ({ publicStorage: 'granted' }),
-      writeFile: (options) => this.write(options),
-      appendFile: (options) => this.write(options, this.files.get(`file:///${options.directory}/${options.path}`)),
+      writeFile: (options) => this.writeFile(options),
+      appendFile: (options) => this.writeFile(options, this.files.get(`file:///${options.directory}/${options.path}`)),
       getUri: ({ directory, path }) => ({ uri: `file:///${directory}/${path}` }),
       deleteFile: ({ directory, path }) => void this.files.delete(`file:///${directory}/${path}`),
       rename: ({ directory, from, to }) => {
@@ -178,34 +181,35 @@ export class NativePhone {
         return { files: found.map(([file, { length }]) => ({ name: file.slice(start.length), size: length, mtime: 0, uri: file })) }
       },
     },
-    Downloads: { announce: ({ url }) => void this.announced.push(url) },
-    FileViewer: { openDocumentFromLocalPath: ({ path }) => void this.opened.push(path) },
+    Downloads: { announce: ({ url }) => void this.announcedUrls.push(url) },
+    FileViewer: { openDocumentFromLocalPath: ({ path }) => void this.openedFiles.push(path) },
     FileTransfer: {
       uploadFile: async ({ url, path, fileKey, mimeType }) => {
         const buffer = this.files.get(path)!
-        const tell = (bytes: number) => this.tell('FileTransfer', 'progress', { type: 'upload', url, bytes, contentLength: buffer.length })
+        const tell = (bytes: number) =>
+          this.sendEvent('FileTransfer', 'progress', { type: 'upload', url, bytes, contentLength: buffer.length })
         await tell(buffer.length / 4)
-        await this.sending
+        await this.uploadResult
         const name = path.split('/').at(-1)
-        const answer = await this.ask(url, { method: 'POST', multipart: { [fileKey]: { name, mimeType, buffer } } })
-        if (!answer.ok()) throw Object.assign(new Error(), { data: { httpStatus: answer.status(), body: await answer.text() } })
+        const response = await this.fetchFromServer(url, { method: 'POST', multipart: { [fileKey]: { name, mimeType, buffer } } })
+        if (!response.ok()) throw Object.assign(new Error(), { data: { httpStatus: response.status(), body: await response.text() } })
         await tell(buffer.length)
-        return { responseCode: String(answer.status()), response: await answer.text() }
+        return { responseCode: String(response.status()), response: await response.text() }
       },
     },
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
     App: {
-      exitApp: () => void (this.isLeft = true),
-      minimizeApp: () => void (this.isBehind = true),
+      exitApp: () => void (this.hasExited = true),
+      minimizeApp: () => void (this.isMinimized = true),
       getLaunchUrl: () => ({ url: this.launchUrl }),
     },
-    TextSize: { get: () => ({ scale: this.letters }) },
+    TextSize: { get: () => ({ scale: this.textScale }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }
 
   /** Names are written with one byte for each character. */
-  private asForm(parts: Record<'key' | 'value' | 'fileName' | 'contentType', string>[]) {
+  private toMultipart(parts: Record<'key' | 'value' | 'fileName' | 'contentType', string>[]) {
     const boundary = crypto.randomUUID()
     const written = parts.flatMap(({ key, value, fileName, contentType }) => [
       Buffer.from(`--${boundary}\r\nContent-Disposition: form-data; name="${key}"; filename="${fileName}"\r\n`, 'latin1'),
@@ -222,25 +226,25 @@ export class NativePhone {
     const { pathname, searchParams } = new URL(route.request().url())
     const file = decodeURIComponent(pathname.replace('/_capacitor_file_', 'file://'))
     if (pathname.startsWith('/_capacitor_http')) {
-      const place = this.announced.indexOf(searchParams.get('u')!)
+      const place = this.announcedUrls.indexOf(searchParams.get('u')!)
       if (place < 0) return route.fulfill({ status: 403 })
       try {
-        const answer = await this.ask(this.announced.splice(place, 1)[0]!)
-        const { 'access-control-allow-origin': _, ...headers } = answer.headers()
-        return await route.fulfill({ status: answer.status(), headers, body: await answer.body() })
+        const response = await this.fetchFromServer(this.announcedUrls.splice(place, 1)[0]!)
+        const { 'access-control-allow-origin': _, ...headers } = response.headers()
+        return await route.fulfill({ status: response.status(), headers, body: await response.body() })
       } catch {
         // No line, or the phone is gone by now.
         return route.abort().catch(() => {})
       }
     }
-    if (this.files.has(file)) return route.fulfill({ body: this.files.get(file), contentType: types[file.split('.').at(-1)!] ?? '' })
-    if (pathname.startsWith('/kolt')) this.strayed.push(pathname)
+    if (this.files.has(file)) return route.fulfill({ body: this.files.get(file), contentType: mimeTypes[file.split('.').at(-1)!] ?? '' })
+    if (pathname.startsWith('/kolt')) this.strayRequests.push(pathname)
     return route.fulfill({ status: 404 })
   }
 }
 
 /** 李敏's phone, on which the app is installed. */
-export async function openNative(native = new NativePhone()) {
+export async function openNativePhone(native = new NativePhone()) {
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
@@ -249,7 +253,7 @@ export async function openNative(native = new NativePhone()) {
 }
 
 /** What the app has written down of what was typed. */
-export const keptTyping = ({ page }: Phone) =>
+export const readSavedInput = ({ page }: Phone) =>
   page.evaluate(async () => {
     const done = <T>(request: IDBRequest<T>) => new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
     const db = await done(indexedDB.open('typed'))

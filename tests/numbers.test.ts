@@ -10,21 +10,21 @@ test('a number that stands in a field is typed over; a second tap sets the caret
     await page.keyboard.type(keys)
     return field.inputValue()
   }
-  const leave = () => top.getByRole('textbox').first().tap()
+  const leaveField = () => top.getByRole('textbox').first().tap()
   await enter('3500')
-  await leave()
+  await leaveField()
   expect(await enter('36')).toBe('36')
   await field.press('ArrowRight')
   expect(await enter('5')).toHaveLength(3)
 
   // A key that is no part of a number leaves all as it was: what is selected, the caret, a point at the end.
-  await leave()
+  await leaveField()
   expect(await enter('k1 200..5 kg')).toBe('1200.5')
   for (const key of ['ArrowLeft', 'x', '7']) await field.press(key)
   expect(await field.inputValue()).toBe('1200.75')
 
   // The window loses the focus, the field stays the one that has it.
-  await leave()
+  await leaveField()
   await enter('12')
   await field.evaluate((it) => {
     it.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))

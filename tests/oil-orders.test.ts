@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { WasteOilContract, WasteOilOrder } from '../src/http/groups/wasteOil'
-import { bodyOf, newApplication, turnTo } from '../src/pages/waste-oil/others/equipment-manage/application'
+import { toRequestBody, newApplication, changeType } from '../src/pages/waste-oil/others/equipment-manage/application'
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
-import { button, confirmSheet, enterModel, hold, openModel, says } from './steps'
+import { button, confirmSheet, openModelAndWait, holdRequests, openModel, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -24,34 +24,34 @@ test('each side has its own words and its own next step', () => {
   expect(tabsOf(true, counts).map(({ name }) => name)).toEqual(['全部', '待支付(3)', '已支付(0)', '已完成(2)'])
   expect(tabsOf(false, {}).map(({ name }) => name)).toEqual(['全部', '待收款', '待开票', '已完成'])
 
-  const next = (key: string, canOnlinePay: boolean, isRecycler: boolean) =>
+  const actionsFor = (key: string, canOnlinePay: boolean, isRecycler: boolean) =>
     actionsOf({ status: { key }, canOnlinePay } as WasteOilOrder, { isRecycler, isProducer: !isRecycler })
-  expect(next('UN_PAID', true, true)).toEqual(['payOffline', 'payOnline'])
-  expect(next('UN_PAID', false, true)).toEqual(['payOffline'])
-  expect(next('UN_PAID', true, false)).toEqual([])
-  expect(next('PAID', true, true)).toEqual([])
-  expect(next('PAID', true, false)).toEqual(['invoice'])
-  expect(next('FINISHED', true, false)).toEqual([])
+  expect(actionsFor('UN_PAID', true, true)).toEqual(['payOffline', 'payOnline'])
+  expect(actionsFor('UN_PAID', false, true)).toEqual(['payOffline'])
+  expect(actionsFor('UN_PAID', true, false)).toEqual([])
+  expect(actionsFor('PAID', true, true)).toEqual([])
+  expect(actionsFor('PAID', true, false)).toEqual(['invoice'])
+  expect(actionsFor('FINISHED', true, false)).toEqual([])
 })
 
 test('a payment whose answer got lost is found; a year stands only above its own figures, and the tabs count what their lists hold', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const unpaid = top.getByRole('tab', { name: /待支付\(/ })
-  const inList = Number((await unpaid.innerText()).match(/\d+/)![0])
+  const countInList = Number((await unpaid.innerText()).match(/\d+/)![0])
   const count = async () => Number(await top.locator('dl b').last().innerText())
   await button(phone, '待支付 · 全部年份').waitFor()
-  expect(await count()).toBe(inList)
+  expect(await count()).toBe(countInList)
 
   const lastYear = String(new Date().getFullYear() - 1)
   await button(phone, '待支付 · 全部年份').click()
   await button(phone, lastYear).click()
   await page.getByRole('button', { name: '确定' }).click()
   await button(phone, lastYear).waitFor()
-  const inYear = await count()
-  expect(await unpaid.innerText()).toContain(`(${inList})`)
+  const countInYear = await count()
+  expect(await unpaid.innerText()).toContain(`(${countInList})`)
 
   await top
     .getByRole('button', { name: /订单编码/ })
@@ -60,13 +60,13 @@ test('a payment whose answer got lost is found; a year stands only above its own
   await phone.control('fault', { path: 'orderPay/{0}', break: 'after' })
   await button(phone, '线下支付').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await top.getByText('订单支付时间').waitFor()
   expect(await button(phone, '线下支付').count()).toBe(0)
   await page.goBack()
-  await top.getByRole('tab', { name: `待支付(${inList - 1})` }).waitFor()
+  await top.getByRole('tab', { name: `待支付(${countInList - 1})` }).waitFor()
   await button(phone, lastYear).waitFor()
-  expect(await count()).toBe(inYear)
+  expect(await count()).toBe(countInYear)
 
   await top.getByRole('tab', { name: /已支付/ }).click()
   await button(phone, '已支付 · 全部年份').waitFor()
@@ -74,33 +74,36 @@ test('a payment whose answer got lost is found; a year stands only above its own
 
 test('orders of a day are found by that day alone, whatever the hour', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index')
   await button(phone, '筛选').click()
   for (const bound of ['起始时间', '截至时间']) {
     await button(phone, bound).click()
     await confirmSheet(phone)
   }
-  const asked = phone.page.waitForRequest((request) => request.url().includes('gmtCreateStartStr'))
+  const listRequest = phone.page.waitForRequest((request) => request.url().includes('gmtCreateStartStr'))
   await phone.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  const given = new URL((await asked).url()).searchParams
-  expect([given.get('gmtCreateStartStr')?.slice(11), given.get('gmtCreateEndStr')?.slice(11)]).toEqual(['00:00:00', '23:59:59'])
+  const sentParameters = new URL((await listRequest).url()).searchParams
+  expect([sentParameters.get('gmtCreateStartStr')?.slice(11), sentParameters.get('gmtCreateEndStr')?.slice(11)]).toEqual([
+    '00:00:00',
+    '23:59:59',
+  ])
 })
 
 test('what was written about a repair is still there after a look at another kind of application', () => {
   const application = newApplication('REPAIR')
   Object.assign(application, { desc: '盖子关不上', imgList: ['p1'] })
-  turnTo(application, 'INVALID')
-  expect(bodyOf(application)).toMatchObject({ type: 'INVALID', desc: '', imgList: [] })
-  turnTo(application, 'ADDRESS_CHANGE')
-  turnTo(application, 'REPAIR')
-  expect(bodyOf(application)).toEqual({ deviceId: '', type: 'REPAIR', desc: '盖子关不上', imgList: ['p1'], videoList: [] })
+  changeType(application, 'INVALID')
+  expect(toRequestBody(application)).toMatchObject({ type: 'INVALID', desc: '', imgList: [] })
+  changeType(application, 'ADDRESS_CHANGE')
+  changeType(application, 'REPAIR')
+  expect(toRequestBody(application)).toEqual({ deviceId: '', type: 'REPAIR', desc: '盖子关不上', imgList: ['p1'], videoList: [] })
 })
 
 test('an order is not paid for another sum than the one that was seen, nor once more after a colleague', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const order = top.getByRole('button', { name: /订单编码/ }).first()
   const [id] = (await order.innerText()).match(/FY\d+/)!
@@ -109,13 +112,13 @@ test('an order is not paid for another sum than the one that was seen, nor once 
   await button(phone, '线下支付').click()
   await phone.control('oilSum', { id, sum: 88.5 })
   await confirm.click()
-  await says(phone, '总金额已改变，请核对')
+  await waitForMessage(phone, '总金额已改变，请核对')
   await top.getByText('88.5', { exact: true }).waitFor()
 
   await button(phone, '线下支付').click()
   await phone.control('act', { as: '李敏', method: 'POST', path: `/v2/digital/mall/wasteoil/order/orderPay/${id}`, systemid: 'velomirask' })
   await confirm.click()
-  await says(phone, '订单已支付')
+  await waitForMessage(phone, '订单已支付')
   await expect.poll(() => button(phone, '线上支付').count()).toBe(0)
   await page.goBack()
   await top.getByText('转运订单').waitFor()
@@ -125,12 +128,12 @@ test('an order is not paid for another sum than the one that was seen, nor once 
 test('the producer who comes back to the app sees which orders have been paid', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const orders = top.getByRole('button', { name: /订单编码/ })
   await orders.first().waitFor()
   const [id, other] = (await orders.allInnerTexts()).map((text) => text.match(/FY\d+/)![0])
-  const comeBackPaid = async (path: string) => {
+  const payAndReturnToApp = async (path: string) => {
     await phone.control('act', {
       as: '李敏',
       method: 'POST',
@@ -139,11 +142,11 @@ test('the producer who comes back to the app sees which orders have been paid', 
     })
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   }
-  await comeBackPaid(other!)
+  await payAndReturnToApp(other!)
   await top.getByText(other!).waitFor({ state: 'detached' })
   await orders.first().click()
   await top.getByText('总金额(元)').waitFor()
-  await comeBackPaid(id!)
+  await payAndReturnToApp(id!)
   await button(phone, '上传发票').waitFor()
 })
 
@@ -165,16 +168,16 @@ test('orders and their figures come by themselves once the connection is back', 
 test('a contract is stored once, however often it is sent, and never without a file', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/contract-list/index')
   await button(phone, '新增合同').click()
   await top.getByLabel('合同编码').fill('HT-77')
   await top.getByText('受托方').click()
   await page.getByText('上海明远物流有限公司').click()
   await page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '与该企业的合同尚未到期')
+  await waitForMessage(phone, '与该企业的合同尚未到期')
   // Whoever notices a slip chooses again, though the first one is still being checked.
-  const letGo = await hold(phone, /checkIsCanAddContract/, { times: 2 })
+  const release = await holdRequests(phone, /checkIsCanAddContract/, { times: 2 })
   const confirm = page.getByRole('button', { name: '确认' })
   const checked = () => page.waitForResponse(/checkIsCanAddContract/)
   await page.getByText('嘉兴瑞丰纺织有限公司').click()
@@ -184,13 +187,13 @@ test('a contract is stored once, however often it is sent, and never without a f
   await page.getByRole('radio', { name: '嘉兴瑞丰纺织有限公司', checked: false }).click()
   await confirm.click()
   await page.getByText('昆山恒泰模具有限公司').click()
-  const late = checked()
-  letGo()
-  await late
+  const checkResponse = checked()
+  release()
+  await checkResponse
   await confirm.click()
   await top.locator('.d-form-item', { hasText: '受托方' }).getByText('昆山恒泰模具有限公司').waitFor()
   await button(phone, '保存').click()
-  await says(phone, '请上传合同附件或图片信息')
+  await waitForMessage(phone, '请上传合同附件或图片信息')
 
   const chooser = page.waitForEvent('filechooser')
   await top.getByRole('button', { name: '照片(0/9)' }).click()
@@ -206,7 +209,7 @@ test('a contract is stored once, however often it is sent, and never without a f
 test('a contract that a colleague has deleted leaves the list as soon as somebody is told', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/contract-list/index')
   const colleague = { as: '韦佳', systemid: 'dranokeliv' }
   const address = '/v2/digital/mall/wasteoil/contract'
@@ -217,15 +220,15 @@ test('a contract that a colleague has deleted leaves the list as soon as somebod
   await phone.control('act', { ...colleague, method: 'POST', path: `${address}/deleteContract/${id}` })
   await row.getByText('删除').dispatchEvent('click')
   await page.getByRole('button', { name: '确定' }).click()
-  await says(phone, '合同已删除')
+  await waitForMessage(phone, '合同已删除')
   await row.waitFor({ state: 'detached' })
 
   // His own goes at once, and the next one stays there while the list is read anew.
-  const answer = await hold(phone, /getContractList/)
-  const own = await top.getByText('合同编码').first().innerText()
+  const release = await holdRequests(phone, /getContractList/)
+  const ownContract = await top.getByText('合同编码').first().innerText()
   await top.getByText('删除').first().dispatchEvent('click')
-  await page.getByRole('alertdialog').getByText(own.replace('合同编码：', '')).waitFor()
+  await page.getByRole('alertdialog').getByText(ownContract.replace('合同编码：', '')).waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  await top.getByText(own).waitFor({ state: 'detached' })
-  answer()
+  await top.getByText(ownContract).waitFor({ state: 'detached' })
+  release()
 })

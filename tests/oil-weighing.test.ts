@@ -3,13 +3,13 @@ import { codeIdOf } from '@/components/waste-oil/equipment-info/code'
 import { findFailure } from '@/corvex-ui/components/d-form/rules'
 import type { WasteOilOrder } from '@/http/groups/wasteOil'
 import {
-  collected,
-  isMadeOf,
+  toCollectedWeight,
+  isCreatedFrom,
   newOrder,
-  rounded,
+  roundInput,
   rulesOf,
   totalOf,
-  writtenTime,
+  formatTime,
   type OrderForm,
 } from '@/pages/waste-oil/others/create-order/weighing'
 
@@ -25,21 +25,21 @@ test.each([
   ['no other code', '6901234567892', undefined],
 ])('a scanned code: %s', (_, text, id) => expect(codeIdOf(text)).toBe(id))
 
-const opened = '2026-03-02 09:00:00'
+const openedAt = '2026-03-02 09:00:00'
 test.each([
   ['the sign of the scale says nothing', 52.4, -40.1, '2026-03-02 09:05:00', '12.30'],
   ['a half is rounded up', 20.125, 8, '2026-03-02 09:05:00', '12.13'],
   ['a time may be a number', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
-  ['a reading from the moment of the opening is too old', 52.4, 40.1, opened, undefined],
+  ['a reading from the moment of the opening is too old', 52.4, 40.1, openedAt, undefined],
   ['nothing was taken', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
 ])('what was collected: %s', (_, weight, left, dataTime, taken) =>
-  expect(collected({ weight, gmtCreate: opened }, { weight: left, dataTime })?.weight).toBe(taken),
+  expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: left, dataTime })?.weight).toBe(taken),
 )
 
 test('a drum is opened at the same time in every zone, whether its time comes as a number or as a text', () => {
   vi.stubEnv('TZ', 'Asia/Tokyo')
-  expect(writtenTime(Date.parse('2026-03-02T09:00:00+08:00'))).toBe(opened)
-  expect(writtenTime(opened)).toBe(opened)
+  expect(formatTime(Date.parse('2026-03-02T09:00:00+08:00'))).toBe(openedAt)
+  expect(formatTime(openedAt)).toBe(openedAt)
   vi.unstubAllEnvs()
 })
 
@@ -56,15 +56,15 @@ test.each([
 
 test('an order whose numbers come back as texts is known as the one that was sent', () => {
   const stored = { weight: '12.30', totalPrice: '43.05', openCoverWeight: '52.40' } as unknown as WasteOilOrder
-  expect(isMadeOf(stored, form({ unitPrice: '3500', weight: '12.30', openCoverWeight: 52.4 }))).toBe(true)
+  expect(isCreatedFrom(stored, form({ unitPrice: '3500', weight: '12.30', openCoverWeight: 52.4 }))).toBe(true)
 })
 
-const [far, zero, range] = ['数值不可超过[获取重量]10%的误差值', '重量不能为零', '单价范围为0.00~999999999.00']
+const [tooFar, zero, range] = ['数值不可超过[获取重量]10%的误差值', '重量不能为零', '单价范围为0.00~999999999.00']
 test.each<[keyof OrderForm, string, string, string]>([
   ['recordWeight', '12.30', '11.07', ''],
   ['recordWeight', '12.30', '13.53', ''],
-  ['recordWeight', '12.30', '11.06', far],
-  ['recordWeight', '12.30', '13.54', far],
+  ['recordWeight', '12.30', '11.06', tooFar],
+  ['recordWeight', '12.30', '13.54', tooFar],
   ['recordWeight', '1.10', '0.99', ''],
   ['recordWeight', '12.30', '0.004', zero],
   ['recordWeight', '', '-5', zero],
@@ -76,5 +76,5 @@ test.each<[keyof OrderForm, string, string, string]>([
   ['unitPrice', '12.30', '0.01', ''],
 ])('%s beside %s kg of the scale: "%s"', (field, weight, typed, failure) => {
   const rules = rulesOf(form({ weight, manualCheck: true }), !weight)[field]!
-  expect(findFailure([rules].flat(), rounded(typed))).toBe(failure)
+  expect(findFailure([rules].flat(), roundInput(typed))).toBe(failure)
 })

@@ -9,13 +9,13 @@ interface Row {
 const rows = (from: number, count: number): Row[] => Array.from({ length: count }, (_, i) => ({ id: from + i }))
 
 /** A list whose answers the test gives by hand. */
-function asked() {
-  const answers: { num: number; give(answer: PageResult<Row>): void; fail(): void }[] = []
+function createTestList() {
+  const requests: { num: number; respond(answer: PageResult<Row>): void; fail(): void }[] = []
   const list = pagedList<Row>(
-    ({ num }) => new Promise((give, reject) => answers.push({ num, give, fail: () => reject(new Error('{"msg":"请求出错！"}')) })),
+    ({ num }) => new Promise((respond, reject) => requests.push({ num, respond, fail: () => reject(new Error('{"msg":"请求出错！"}')) })),
     { size: 20 },
   )
-  return { list, answers }
+  return { list, requests }
 }
 
 test.each([
@@ -39,83 +39,83 @@ test.each([
 })
 
 test('what goes while an answer is on its way does not come back with it', async () => {
-  const { list, answers } = asked()
+  const { list, requests } = createTestList()
   const first = list.restart()
-  answers[0]!.give({ rows: rows(1, 3), total: 3 })
+  requests[0]!.respond({ rows: rows(1, 3), total: 3 })
   await first
-  const renewed = list.reloadPages()
+  const reloading = list.reloadPages()
   list.remove([2])
-  answers[1]!.give({ rows: rows(0, 4), total: 4 })
-  await renewed
+  requests[1]!.respond({ rows: rows(0, 4), total: 4 })
+  await reloading
   expect([list.rows.map(({ id }) => id), list.total]).toEqual([[0, 1, 3], 3])
 })
 
 test('the beginning of a long list is renewed, and the rest stays below it', async () => {
-  let server = rows(1, 100)
-  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  let serverRows = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
   while (list.num < 4) await list.more()
-  const seen = () => list.rows.map(({ id }) => id)
-  server = [{ id: 0 }, ...server.filter(({ id }) => id !== 3 && id !== 5)]
+  const shownIds = () => list.rows.map(({ id }) => id)
+  serverRows = [{ id: 0 }, ...serverRows.filter(({ id }) => id !== 3 && id !== 5)]
   await list.reloadPages(2)
-  expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
+  expect(shownIds()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
   while (list.hasNext) await list.more()
-  expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
+  expect(shownIds()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
 })
 
 test('where rows have gone, the next page lacks none of those that have moved up', async () => {
-  let server = rows(1, 100)
-  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  let serverRows = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
   await list.more()
-  server = server.filter(({ id }) => id % 10)
+  serverRows = serverRows.filter(({ id }) => id % 10)
   list.remove([10])
   await list.more()
-  expect(list.rows).toEqual(server.slice(0, 60))
+  expect(list.rows).toEqual(serverRows.slice(0, 60))
   while (list.hasNext) await list.more()
-  expect(list.rows).toEqual(server)
+  expect(list.rows).toEqual(serverRows)
 })
 
 test('a list that is renewed while another search is on its way keeps no row of the search before', async () => {
-  let server = rows(1, 100)
-  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  let serverRows = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
   while (list.hasNext) await list.more()
-  server = server.filter(({ id }) => id % 2)
+  serverRows = serverRows.filter(({ id }) => id % 2)
   void list.search()
   await list.reloadPages(2)
-  expect(list.rows).toEqual(server.slice(0, 40))
+  expect(list.rows).toEqual(serverRows.slice(0, 40))
 })
 
 test('a platform that gives fewer rows at a time than were asked for neither cuts a list nor ends it', async () => {
-  let server = rows(1, 100)
+  let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (num - 1) * size
-    return { rows: server.slice(from, from + Math.min(size, 50)), total: server.length }
+    return { rows: serverRows.slice(from, from + Math.min(size, 50)), total: serverRows.length }
   })
   await list.restart()
   while (list.num < 4) await list.more()
-  server = [{ id: 0 }, ...server].map((row) => ({ ...row, isNew: true }))
+  serverRows = [{ id: 0 }, ...serverRows].map((row) => ({ ...row, isNew: true }))
   await list.reloadPages()
-  expect(list.rows).toEqual(server.slice(0, 80))
+  expect(list.rows).toEqual(serverRows.slice(0, 80))
   while (list.hasNext) await list.more()
   expect(list.rows).toHaveLength(101)
-  server = rows(1, 30)
+  serverRows = rows(1, 30)
   await list.reloadPages()
-  expect(list).toMatchObject({ rows: server, hasNext: false })
+  expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
 test('where the rows decide, a page that brings none ends the list; a count is only told', async () => {
-  const server = rows(1, 40)
+  const serverRows = rows(1, 40)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (Math.min(num, 2) - 1) * size
-    return { rows: server.slice(from, from + size), count: 7 }
+    return { rows: serverRows.slice(from, from + size), count: 7 }
   })
   await list.restart()
   await list.more()
   expect(list).toMatchObject({ total: 7, hasNext: true })
   await list.more()
-  expect(list).toMatchObject({ rows: server, hasNext: false })
+  expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
 test('rows are counted where the platform counts them; the other count may be 0', () => {
@@ -127,59 +127,59 @@ test('rows are counted where the platform counts them; the other count may be 0'
 })
 
 test('what is ticked and still listed stays so when the list follows the server; another search begins without', async () => {
-  let server = [1, 2, 3].map((id) => ({ id: `r${id}` }))
-  const list = pagedList(async () => ({ rows: server, total: server.length }))
+  let serverRows = [1, 2, 3].map((id) => ({ id: `r${id}` }))
+  const list = pagedList(async () => ({ rows: serverRows, total: serverRows.length }))
   const selection = selectionOf(list)
   await list.restart()
   selection.toggleAll()
-  server = server.slice(1)
+  serverRows = serverRows.slice(1)
   await list.reloadPages()
   expect([...selection.ids]).toEqual(['r2', 'r3'])
-  const found = list.search()
-  selection.toggle(server[0]!)
+  const searching = list.search()
+  selection.toggle(serverRows[0]!)
   expect(selection.ids.size).toBe(0)
-  await found
-  selection.toggle(server[0]!)
+  await searching
+  selection.toggle(serverRows[0]!)
   expect(selection.ids.size).toBe(1)
 })
 
 test('an answer that comes late does not replace what was asked for since', async () => {
-  const { list, answers } = asked()
+  const { list, requests } = createTestList()
   const old = list.restart()
   const newest = list.restart()
-  answers[1]!.give({ rows: rows(100, 2), total: 2 })
+  requests[1]!.respond({ rows: rows(100, 2), total: 2 })
   expect(await newest).toBe(true)
-  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  requests[0]!.respond({ rows: rows(1, 20), total: 45 })
   expect(await old).toBe(false)
   expect(list.rows).toEqual(rows(100, 2))
 })
 
 test('a failed page is shown as failed, keeps the rows and is asked for again', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const { list, answers } = asked()
+  const { list, requests } = createTestList()
   void list.restart()
-  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  requests[0]!.respond({ rows: rows(1, 20), total: 45 })
   await vi.waitFor(() => expect(list.state).toBe('ready'))
   const failing = list.more()
-  answers[1]!.fail()
+  requests[1]!.fail()
   expect(await failing).toBe(false)
   expect(list).toMatchObject({ state: 'failed', rows: rows(1, 20) })
-  const again = list.more()
+  const retrying = list.more()
   // A row was added on the server in the meantime: page 2 begins with the last row of page 1.
-  answers[2]!.give({ rows: rows(20, 20), total: 46 })
-  await again
-  expect(answers.map(({ num }) => num)).toEqual([1, 2, 2])
+  requests[2]!.respond({ rows: rows(20, 20), total: 46 })
+  await retrying
+  expect(requests.map(({ num }) => num)).toEqual([1, 2, 2])
   expect(list.rows).toEqual(rows(1, 39))
 })
 
 test('a failed refresh keeps the rows and lets the list go on', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const { list, answers } = asked()
+  const { list, requests } = createTestList()
   void list.restart()
-  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  requests[0]!.respond({ rows: rows(1, 20), total: 45 })
   await vi.waitFor(() => expect(list.state).toBe('ready'))
   const refresh = list.refresh()
-  answers[1]!.fail()
+  requests[1]!.fail()
   expect(await refresh).toBe(false)
   expect(list).toMatchObject({ state: 'ready', hasNext: true, rows: rows(1, 20) })
 })
@@ -195,13 +195,13 @@ test('the list loads on while the user scrolls, offers a failed page again and k
   await phone.top.getByRole('button', { name: '加载失败，点击重试' }).click()
   const row = phone.top.getByText('第 41 号任务')
   await row.scrollIntoViewIfNeeded()
-  const place = (await row.boundingBox())!.y
+  const rowTop = (await row.boundingBox())!.y
   await phone.top.getByText('断网').click()
   await phone.top.getByRole('button', { name: '重新加载' }).waitFor()
   await phone.top.getByText('没有记录').click()
   await phone.top.getByText('~ 空空如也 ~').waitFor()
   await phone.top.getByText('待办').click()
-  expect((await row.boundingBox())!.y).toBeCloseTo(place, -1)
+  expect((await row.boundingBox())!.y).toBeCloseTo(rowTop, -1)
   await phone.top.getByRole('button', { name: '回到顶部' }).click()
   await expect.poll(() => list.evaluate((element) => element.scrollTop)).toBe(0)
 })

@@ -8,25 +8,25 @@ import { system } from '../src/shell/system'
 import { interactions } from '../src/shell/interactions'
 
 /** The code of the pages is on its way until the test lets it arrive. */
-const arrive = new Map<string, () => void>()
+const finishLoading = new Map<string, () => void>()
 pages.register(
   ['/home', '/a', '/b', '/c'].map((path) => ({
     path,
     meta: {},
     window: {},
-    load: () => new Promise((done) => arrive.set(path, () => done({ default: {} }))),
+    load: () => new Promise((done) => finishLoading.set(path, () => done({ default: {} }))),
   })),
 )
 
 installPages(createApp({}))
 
-const settled = () => new Promise((done) => setTimeout(done, 5))
-const shown = () => pages.stack.map(({ route }) => route).join(' ')
+const flushPromises = () => new Promise((done) => setTimeout(done, 5))
+const openRoutes = () => pages.stack.map(({ route }) => route).join(' ')
 
-async function come(...paths: string[]) {
+async function loadPages(...paths: string[]) {
   for (const path of paths) {
-    arrive.get(path)?.()
-    await settled()
+    finishLoading.get(path)?.()
+    await flushPromises()
   }
 }
 
@@ -36,23 +36,23 @@ function tap(path: string) {
 }
 
 /** A tap that asks the server first; the result lets the answer come. */
-function ask(then: () => Promise<unknown> | void) {
+function tapWithRequest(then: () => Promise<unknown> | void) {
   interactions.begin()
-  let answer = () => {}
+  let respond = () => {}
   void interactions
-    .track(new Promise<void>((done) => (answer = done)))
+    .track(new Promise<void>((done) => (respond = done)))
     .then(then)
     .catch(() => {})
   return async () => {
-    answer()
-    await settled()
+    respond()
+    await flushPromises()
   }
 }
 
 beforeEach(async () => {
-  arrive.clear()
+  finishLoading.clear()
   void pages.relaunch('/home')
-  await come('/home')
+  await loadPages('/home')
 })
 
 test.each([
@@ -62,31 +62,31 @@ test.each([
   ['and is again the latest wish', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
 ])('%s', async (_, taps, arrivals, expected) => {
   for (const path of taps) tap(path)
-  await come(...arrivals)
-  expect(shown()).toBe(expected)
+  await loadPages(...arrivals)
+  expect(openRoutes()).toBe(expected)
 })
 
 test('a page does not open over the one that the user has gone back to', async () => {
   tap('/a')
-  await come('/a')
+  await loadPages('/a')
   tap('/b')
   pages.back('key')
-  await come('/b')
-  expect(shown()).toBe('home')
+  await loadPages('/b')
+  expect(openRoutes()).toBe('home')
 })
 
 test('back on the first page calls off what was tapped there, and only then leaves the app', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }
-  const answer = ask(() => pages.open('/a'))
+  const respond = tapWithRequest(() => pages.open('/a'))
   interactions.begin()
   pages.back('key')
-  await answer()
+  await respond()
   tap('/b')
   pages.back('key')
-  await come('/a', '/b')
+  await loadPages('/a', '/b')
   pages.back('code')
-  expect([shown(), leave.mock.calls.length]).toEqual(['home', 0])
+  expect([openRoutes(), leave.mock.calls.length]).toEqual(['home', 0])
   pages.back('key')
   expect(leave).toHaveBeenCalledOnce()
   pages.stack[0]!.routeEntry.meta = {}
@@ -94,123 +94,123 @@ test('back on the first page calls off what was tapped there, and only then leav
 
 test('a page that was called off shows no veil until it is tapped again', async () => {
   tap('/a')
-  await come('/a')
-  const veil = () => notices.loading?.title
+  await loadPages('/a')
+  const loadingTitle = () => notices.loading?.title
   const wait = () => new Promise((done) => setTimeout(done, 550))
   tap('/b')
   pages.back('key')
   await wait()
-  expect([shown(), veil()]).toEqual(['home', undefined])
+  expect([openRoutes(), loadingTitle()]).toEqual(['home', undefined])
   tap('/b')
   await wait()
-  expect(veil()).toBe('努力加载中~')
-  await come('/b')
-  expect([shown(), veil()]).toEqual(['home b', undefined])
+  expect(loadingTitle()).toBe('努力加载中~')
+  await loadPages('/b')
+  expect([openRoutes(), loadingTitle()]).toEqual(['home b', undefined])
 })
 
 test('an answer opens one page, however often it was asked for, and none when the user has gone on', async () => {
   const open = () => pages.open('/a')
-  const answers = [ask(open), ask(open)]
-  await answers[0]!()
-  await come('/a')
-  await answers[1]!()
-  expect(shown()).toBe('home a')
+  const responders = [tapWithRequest(open), tapWithRequest(open)]
+  await responders[0]!()
+  await loadPages('/a')
+  await responders[1]!()
+  expect(openRoutes()).toBe('home a')
 
-  const late = ask(() => pages.redirect('/c'))
+  const respondLate = tapWithRequest(() => pages.redirect('/c'))
   pages.back('key')
-  await late()
-  expect(shown()).toBe('home')
+  await respondLate()
+  expect(openRoutes()).toBe('home')
 })
 
 test('what an answer leads to may go on: a page is closed, the next ones open, one of them asks again', async () => {
   tap('/a')
-  await come('/a')
-  let again = async () => {}
-  const answer = ask(async () => {
+  await loadPages('/a')
+  let finishSecondRequest = async () => {}
+  const respond = tapWithRequest(async () => {
     pages.stack.at(-1)!.leave()
     const next = pages.open('/b')
-    await come('/b')
+    await loadPages('/b')
     await next
     let done = () => {}
     const second = interactions.track(new Promise<void>((resolve) => (done = resolve)))
-    again = async () => done()
+    finishSecondRequest = async () => done()
     await second
     void pages.open('/c')
   })
-  await answer()
-  await settled()
-  await again()
-  await settled()
-  await come('/c')
-  expect(shown()).toBe('home b c')
+  await respond()
+  await flushPromises()
+  await finishSecondRequest()
+  await flushPromises()
+  await loadPages('/c')
+  expect(openRoutes()).toBe('home b c')
 })
 
 test('answers that arrive together keep to their own taps', async () => {
-  const old = ask(() => pages.open('/a'))
+  const respondFirst = tapWithRequest(() => pages.open('/a'))
   tap('/b')
-  await come('/b')
-  const fresh = ask(() => pages.open('/c'))
-  setTimeout(old)
-  setTimeout(fresh)
-  await settled()
-  await come('/a', '/c')
-  expect(shown()).toBe('home b c')
+  await loadPages('/b')
+  const respondSecond = tapWithRequest(() => pages.open('/c'))
+  setTimeout(respondFirst)
+  setTimeout(respondSecond)
+  await flushPromises()
+  await loadPages('/a', '/c')
+  expect(openRoutes()).toBe('home b c')
 })
 
 test('what the user has to see opens wherever he is', async () => {
-  const answer = ask(() => pages.open('/a', {}, { force: true }))
+  const respond = tapWithRequest(() => pages.open('/a', {}, { force: true }))
   tap('/b')
-  await come('/b')
-  await answer()
+  await loadPages('/b')
+  await respond()
   tap('/c')
-  await come('/a', '/c')
-  expect(shown()).toBe('home b a')
+  await loadPages('/a', '/c')
+  expect(openRoutes()).toBe('home b a')
 })
 
 test('a page that is done while a dialog waits closes with the answer', async () => {
   tap('/a')
-  await come('/a')
+  await loadPages('/a')
   void dialog({ content: '发现新版本' })
   pages.stack.at(-1)!.leave()
-  await settled()
-  expect(shown()).toBe('home a')
+  await flushPromises()
+  expect(openRoutes()).toBe('home a')
   closeDialog(false)
-  await settled()
-  expect(shown()).toBe('home')
+  await flushPromises()
+  expect(openRoutes()).toBe('home')
 })
 
 test('nobody is asked any more about typed words that are over', async () => {
   tap('/a')
-  await come('/a')
+  await loadPages('/a')
   const { unsaved } = pages.stack.at(-1)!
   unsaved.add(() => true)
   pages.back('bar')
-  await settled()
+  await flushPromises()
   expect(notices.dialogs).toHaveLength(1)
   unsaved.clear()
-  await settled()
-  expect([notices.dialogs, shown()]).toEqual([[], 'home a'])
+  await flushPromises()
+  expect([notices.dialogs, openRoutes()]).toEqual([[], 'home a'])
 })
 
 test('a poll asks one question at a time, and none while another page lies above', async () => {
   vi.useFakeTimers()
   try {
-    let asked = 0
-    let answer = () => {}
-    pages.stack.at(-1)!.poll(1000, () => new Promise<void>((done) => void (asked++, (answer = done))))
-    const after = async (ms: number) => {
+    let pollCount = 0
+    let respond = () => {}
+    pages.stack.at(-1)!.poll(1000, () => new Promise<void>((done) => void (pollCount++, (respond = done))))
+    const countAfter = async (ms: number) => {
       await vi.advanceTimersByTimeAsync(ms)
-      return asked
+      return pollCount
     }
-    expect(await after(3000)).toBe(1)
-    answer()
-    expect(await after(1000)).toBe(2)
-    answer()
+    expect(await countAfter(3000)).toBe(1)
+    respond()
+    expect(await countAfter(1000)).toBe(2)
+    respond()
     tap('/a')
-    arrive.get('/a')!()
-    expect(await after(3000)).toBe(2)
+    finishLoading.get('/a')!()
+    expect(await countAfter(3000)).toBe(2)
     pages.back('key')
-    expect(await after(1000)).toBe(3)
+    expect(await countAfter(1000)).toBe(3)
   } finally {
     vi.useRealTimers()
   }
@@ -221,13 +221,13 @@ test('a page keeps the enterprise in which it was tapped, and so does all that i
   pages.unitOf = (page) => page?.unit ?? current
   tap('/a')
   current = { uniqueCode: 'other' }
-  await come('/a')
+  await loadPages('/a')
   tap('/b')
-  await come('/b')
+  await loadPages('/b')
   void pages.redirect('/c')
-  await come('/c')
+  await loadPages('/c')
   expect(pages.stack.map(({ unit }) => unit?.uniqueCode)).toEqual([undefined, 'one', 'one'])
   void pages.relaunch('/a')
-  await come('/a')
+  await loadPages('/a')
   expect(pages.stack[0]!.unit).toEqual(current)
 })

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { WasteOilOrder } from '../src/http/groups/wasteOil'
 import { begunPayments, stateOf, type BegunPayment } from '../src/utils/begun-payments'
 import { openPhone, type Phone } from './phone'
-import { button, enterModel, says } from './steps'
+import { button, openModelAndWait, waitForMessage } from './steps'
 
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateInfo = '/clear/payment/actions/id/state_info'
@@ -19,8 +19,8 @@ test('an order counts as paid when the server says so, and at no other end of th
   // Somebody else's word does not close it.
   await phone.page.evaluate(() => {
     postMessage({ action: 'close' }, '*')
-    const stranger = document.body.appendChild(document.createElement('iframe'))
-    stranger.srcdoc = '<script>parent.postMessage({ action: "close" }, "*")</script>'
+    const foreignFrame = document.body.appendChild(document.createElement('iframe'))
+    foreignFrame.srcdoc = '<script>parent.postMessage({ action: "close" }, "*")</script>'
   })
   await phone.page.waitForTimeout(500)
   await cashier(phone).getByRole('button', { name: '关闭' }).click()
@@ -34,26 +34,26 @@ test('an order counts as paid when the server says so, and at no other end of th
   await phone.top.getByText('已刷新 0 次').waitFor()
   await phone.page.waitForTimeout(1000)
   await button(phone, '支付订单').click()
-  await says(phone, '当前订单已支付')
+  await waitForMessage(phone, '当前订单已支付')
   await phone.top.getByText('已刷新 1 次').waitFor()
 })
 
 test('the pay page of a form tells its record once to read again, however it is left', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => {
-    window.told = 0
-    bus.on('refreshFormDetail', () => window.told++)
+    window.refreshCount = 0
+    bus.on('refreshFormDetail', () => window.refreshCount++)
   })`)
-  const told = () => phone.page.evaluate('window.told')
+  const getRefreshCount = () => phone.page.evaluate('window.refreshCount')
   const payment = { formId: 'f', dataId: 'sample', uniqueName: 'pay', identityId: 'i103', paymentType: 'Receive', sId: 'none' }
   await phone.open('/pages/bcenterbiz/pay/index', {}, payment)
   await cashier(phone).getByRole('button', { name: '关闭' }).click()
-  await expect.poll(told).toBe(1)
+  await expect.poll(getRefreshCount).toBe(1)
   await phone.open('/pages/bcenterbiz/pay/index', {}, { paymentType: '收款二维码', url: 'javascript:alert(1)' })
   await phone.top.getByText('无法打开此链接').waitFor()
   expect(await phone.top.locator('iframe').count()).toBe(0)
   await button(phone, '返回').click()
-  await expect.poll(told).toBe(2)
+  await expect.poll(getRefreshCount).toBe(2)
 })
 
 test('the result page says what it was told, and no more', async () => {
@@ -72,25 +72,25 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test.each<[string, minutes: number, news: Partial<BegunPayment>, state: string]>([
-  ['he may have paid', 1, {}, 'unsure'],
-  ['he has most likely only looked into the cashier', 3, {}, ''],
-  ['somebody else has the code', 1, { byCode: true }, ''],
-  ['the order has not heard of the money yet', 9, { isPaid: true }, 'paid'],
-  ['the order will not hear of it any more', 11, { isPaid: true }, ''],
-])('%s, %i minutes after the cashier, also when the storage is full', (why, minutes, news, state) => {
+test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string]>([
+  ['a payment may have been made', 1, {}, 'unsure'],
+  ['the user has probably only opened the cashier', 3, {}, ''],
+  ['another person pays by QR code', 1, { byCode: true }, ''],
+  ['the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
+  ['the payment is too old to be shown', 11, { isPaid: true }, ''],
+])('%s, %i minutes after the cashier, also when the storage is full', (why, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const kept = new Map<string, string>()
-  const getItem = (key: string) => kept.get(key) ?? null
-  for (const [storage, setItem] of Object.entries({ open: kept.set.bind(kept), full: () => expect.fail() })) {
+  const storedItems = new Map<string, string>()
+  const getItem = (key: string) => storedItems.get(key) ?? null
+  for (const [storage, setItem] of Object.entries({ open: storedItems.set.bind(storedItems), full: () => expect.fail() })) {
     vi.stubGlobal('localStorage', { getItem, setItem })
-    const begun = begunPayments({ vJWT: 't', vUserInfo: { accountName: '', accountId: why + storage } })
-    expect(begun.all()).toEqual([])
-    begun.note({ actionId: 'p1', about: 'stage' })
-    begun.note({ actionId: 'p1', ...news })
+    const payments = begunPayments({ vJWT: 't', vUserInfo: { accountName: '', accountId: why + storage } })
+    expect(payments.all()).toEqual([])
+    payments.note({ actionId: 'p1', about: 'stage' })
+    payments.note({ actionId: 'p1', ...change })
     vi.advanceTimersByTime(minutes * 60_000)
-    expect(stateOf(begun.all())).toBe(state)
+    expect(stateOf(payments.all())).toBe(state)
   }
 })
 
@@ -99,7 +99,7 @@ const openMarketOrder = async (phone: Phone) => {
   await phone.top.getByRole('button', { name: /^机床年度保养/ }).click()
 }
 const openOilOrder = async (phone: Phone) => {
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   const list = { as: '李敏', systemid: 'velomirask', path: '/v2/digital/mall/wasteoil/order/getOrderList', pageNum: 1, pageSize: 50 }
   const { records } = await phone.control<{ records: WasteOilOrder[] }>('act', list)
   const { id } = records.find(({ status, canOnlinePay }) => status.key === 'UN_PAID' && canOnlinePay)!
@@ -113,37 +113,37 @@ const openTradeBill = async (phone: Phone) => {
   await button(phone, '支付').click()
 }
 /** Looks into the cashier; the answer names the payment. */
-async function look(phone: Phone) {
+async function readPaymentId(phone: Phone) {
   await cashier(phone).getByText('请选择支付方式').waitFor()
   const address = (await phone.top.locator('iframe').getAttribute('src'))!
   return new URLSearchParams(address.split('?')[1]).get('actionId')
 }
-const unsure = (phone: Phone) => phone.top.getByText('如已付款，正在确认支付结果').waitFor()
+const waitForPendingPayment = (phone: Phone) => phone.top.getByText('如已付款，正在确认支付结果').waitFor()
 
 test.each([
   ['an order of the market', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
   ['an oil order', openOilOrder, '线上支付', '线下支付', '订单支付时间'],
   ['a trade bill', openTradeBill, '立即支付', '取消支付', '已支付'],
-])('%s whose money comes late is neither paid twice nor given up', async (_, open, pay, giveUp, paid) => {
+])('%s whose money comes late is neither paid twice nor given up', async (_, open, pay, cancel, paid) => {
   const phone = await openPhone({ as: '李敏' })
   const answer = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
   await open(phone)
   await button(phone, pay).click()
-  const id = await look(phone)
+  const id = await readPaymentId(phone)
   await phone.page.goBack()
-  await unsure(phone)
+  await waitForPendingPayment(phone)
   await button(phone, pay).click()
   await answer('没有付款，继续')
-  expect(await look(phone)).toBe(id)
+  expect(await readPaymentId(phone)).toBe(id)
   await phone.page.goBack()
 
-  await button(phone, giveUp).click()
+  await button(phone, cancel).click()
   await answer('再等等')
-  await button(phone, giveUp).click()
+  await button(phone, cancel).click()
   await phone.control('pay', { id, state: 'Success' })
   await answer('没有付款，继续')
   await phone.top.getByText('支付成功，正在更新订单').waitFor()
-  for (const name of [pay, giveUp]) expect(await button(phone, name).count()).toBe(0)
+  for (const name of [pay, cancel]) expect(await button(phone, name).count()).toBe(0)
   await phone.control('pay', { id })
   await phone.top.getByText(paid).first().waitFor()
 })
@@ -152,7 +152,7 @@ test('an oil order is paid by its new trade order once the platform has given up
   const phone = await openPhone({ as: '李敏' })
   await openOilOrder(phone)
   await button(phone, '线上支付').click()
-  await look(phone)
+  await readPaymentId(phone)
   await phone.page.route('**/getOrderDetail/**', async (call) => {
     const response = await call.fetch()
     const { data, ...answer } = await response.json()
@@ -161,17 +161,17 @@ test('an oil order is paid by its new trade order once the platform has given up
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor({ state: 'detached' })
   await button(phone, '线上支付').click()
-  expect(await look(phone)).toBe('sample')
+  expect(await readPaymentId(phone)).toBe('sample')
 })
 
 test('a payment stays known when the phone ends the app under the wallet', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openMarketOrder(phone)
   await button(phone, '支付').click()
-  const id = await look(phone)
+  const id = await readPaymentId(phone)
   await phone.restart()
   await openMarketOrder(phone)
-  await unsure(phone)
+  await waitForPendingPayment(phone)
   await phone.control('pay', { id })
   await phone.top.getByText('乙方待提交成果').waitFor()
 })
@@ -181,9 +181,9 @@ test('whoever has left the order, too, reads in the list that his money has come
   const { page, top } = phone
   await openMarketOrder(phone)
   await button(phone, '支付').click()
-  const id = await look(phone)
+  const id = await readPaymentId(phone)
   await page.goBack()
-  await unsure(phone)
+  await waitForPendingPayment(phone)
   await page.goBack()
   await top.locator('.kolt-paging [aria-busy=false]').waitFor()
   await phone.control('pay', { id })
@@ -195,9 +195,9 @@ test('whoever has left the bill, too, reads in the order that his money has come
   const { page, top } = phone
   await openTradeBill(phone)
   await button(phone, '立即支付').click()
-  const id = await look(phone)
+  const id = await readPaymentId(phone)
   await page.goBack()
-  await unsure(phone)
+  await waitForPendingPayment(phone)
   await page.goBack()
   await top.getByText('未支付订单', { exact: true }).waitFor()
   await phone.control('pay', { id, state: 'Success' })

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
-import { crash, endApp, keptTyping, openNative } from './native-phone'
+import { crash, endApp, readSavedInput, openNativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, confirmSheet, hold, offerHours, pictureStored, says, sheet } from './steps'
+import { button, selectOption, confirmSheet, holdRequests, offerHours, waitForUpload, waitForMessage, sheet } from './steps'
 
-async function goOn(phone: Phone) {
+async function endAndResume(phone: Phone) {
   await endApp(phone)
   await phone.page.getByRole('button', { name: '继续填写' }).click()
 }
 
 /** All that somebody sees of a form, which may lie in a popup: its texts, what stands in its fields, what is ticked, its pictures. */
-const shown = ({ top }: Phone) =>
+const readForm = ({ top }: Phone) =>
   top.evaluate((page) => {
     const form = [...page.querySelectorAll('[role=dialog]')].find((popup) => popup.checkVisibility()) ?? page
     const values = [...form.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value, checked }) => `${value} ${checked}`)
@@ -24,120 +24,121 @@ async function addPhoto(phone: Phone, label: string) {
   await phone.top.getByText(label).first().click()
   await phone.page.getByText(/^从相册选/).click()
   await (await chooser).setFiles({ name: '现场.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
-  await pictureStored(phone)
+  await waitForUpload(phone)
 }
 
-const forms: { page: string; query?: object; record?: object; fill: (phone: Phone) => Promise<unknown>; send: string; to: string }[] = [
-  {
-    page: '/pages/waste-oil/others/equipment-manage/index',
-    async fill(phone) {
-      await choose(phone, '管理类型', '设备报修')
-      await choose(phone, '设备ID', /YT2026/)
-      await phone.top.getByRole('textbox').last().fill('盖子关不上')
-      await addPhoto(phone, '(0/9)')
+const forms: { page: string; query?: object; record?: object; fill: (phone: Phone) => Promise<unknown>; send: string; endpoint: string }[] =
+  [
+    {
+      page: '/pages/waste-oil/others/equipment-manage/index',
+      async fill(phone) {
+        await selectOption(phone, '管理类型', '设备报修')
+        await selectOption(phone, '设备ID', /YT2026/)
+        await phone.top.getByRole('textbox').last().fill('盖子关不上')
+        await addPhoto(phone, '(0/9)')
+      },
+      send: '提交',
+      endpoint: 'deviceMaintenance',
     },
-    send: '提交',
-    to: 'deviceMaintenance',
-  },
-  {
-    page: '/pages/market/order/order-comment/index',
-    query: { orderId: 'o1', stageId: 's1' },
-    async fill(phone) {
-      await phone.top.getByText('需改善').first().click()
-      await phone.top.getByRole('textbox').fill('来得太晚')
-      await addPhoto(phone, '照片(0/9)')
+    {
+      page: '/pages/market/order/order-comment/index',
+      query: { orderId: 'o1', stageId: 's1' },
+      async fill(phone) {
+        await phone.top.getByText('需改善').first().click()
+        await phone.top.getByRole('textbox').fill('来得太晚')
+        await addPhoto(phone, '照片(0/9)')
+      },
+      send: '确定',
+      endpoint: 'evaluate/create',
     },
-    send: '确定',
-    to: 'evaluate/create',
-  },
-  {
-    page: '/pages/trading/order/index',
-    async fill(phone) {
-      await phone.top.getByRole('tab', { name: '待领料' }).click()
-      await phone.top.locator('.list-item', { hasText: '待领料' }).first().click()
-      await button(phone, '确认领料').click()
-      await phone.page.getByText('手动领料').click()
-      await addPhoto(phone, '上传照片')
-      await phone.top.getByText('不准点').click()
+    {
+      page: '/pages/trading/order/index',
+      async fill(phone) {
+        await phone.top.getByRole('tab', { name: '待领料' }).click()
+        await phone.top.locator('.list-item', { hasText: '待领料' }).first().click()
+        await button(phone, '确认领料').click()
+        await phone.page.getByText('手动领料').click()
+        await addPhoto(phone, '上传照片')
+        await phone.top.getByText('不准点').click()
+      },
+      send: '确定',
+      endpoint: 'picking/confirm',
     },
-    send: '确定',
-    to: 'picking/confirm',
-  },
-  {
-    page: '/pages/trading/picking/picking-init',
-    record: { orderId: 'WW1', address: '苏州市星湖街 468 号' },
-    async fill(phone) {
-      await offerHours(phone)
-      await choose(phone, '请选择')
+    {
+      page: '/pages/trading/picking/picking-init',
+      record: { orderId: 'WW1', address: '苏州市星湖街 468 号' },
+      async fill(phone) {
+        await offerHours(phone)
+        await selectOption(phone, '请选择')
+      },
+      send: '确认',
+      endpoint: 'picking/initiate',
     },
-    send: '确认',
-    to: 'picking/initiate',
-  },
-  {
-    page: '/pages/rescue/list/index',
-    query: { id: rescuer },
-    async fill(phone) {
-      await phone.top.getByRole('tab', { name: '进行中' }).click()
-      await button(phone, '到达').first().click()
-      await addPhoto(phone, '选择照片/拍照')
-      await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('12.5')
+    {
+      page: '/pages/rescue/list/index',
+      query: { id: rescuer },
+      async fill(phone) {
+        await phone.top.getByRole('tab', { name: '进行中' }).click()
+        await button(phone, '到达').first().click()
+        await addPhoto(phone, '选择照片/拍照')
+        await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('12.5')
+      },
+      send: '确认到达',
+      endpoint: 'arrive_scene/{0}',
     },
-    send: '确认到达',
-    to: 'arrive_scene/{0}',
-  },
-  {
-    page: '/pages/rescue/list/index',
-    query: { id: repairer },
-    async fill(phone) {
-      await button(phone, '开始维修').first().click()
-      await addPhoto(phone, '选择照片/拍照')
+    {
+      page: '/pages/rescue/list/index',
+      query: { id: repairer },
+      async fill(phone) {
+        await button(phone, '开始维修').first().click()
+        await addPhoto(phone, '选择照片/拍照')
+      },
+      send: '开始维修',
+      endpoint: 'srart_to_repair/{0}/{1}',
     },
-    send: '开始维修',
-    to: 'srart_to_repair/{0}/{1}',
-  },
-  {
-    page: '/pages/trading/dispatch-process/index',
-    query: { orderType: 3 },
-    async fill(phone) {
-      for (const field of ['支付模式', '账期', '加工类型']) await choose(phone, `请选择${field}`)
-      await choose(phone, '请选择发布模式', '指定派单')
-      await phone.top.getByText('请指定企业').click()
-      await phone.top.getByRole('checkbox').first().click()
-      await button(phone, '确认').click()
-      await button(phone, '下一步').click()
-      await phone.top.getByText('新增').click()
-      await phone.top.getByRole('checkbox').nth(1).click()
-      await button(phone, '确定').click()
-      await phone.top.locator('tbody').first().waitFor()
+    {
+      page: '/pages/trading/dispatch-process/index',
+      query: { orderType: 3 },
+      async fill(phone) {
+        for (const field of ['支付模式', '账期', '加工类型']) await selectOption(phone, `请选择${field}`)
+        await selectOption(phone, '请选择发布模式', '指定派单')
+        await phone.top.getByText('请指定企业').click()
+        await phone.top.getByRole('checkbox').first().click()
+        await button(phone, '确认').click()
+        await button(phone, '下一步').click()
+        await phone.top.getByText('新增').click()
+        await phone.top.getByRole('checkbox').nth(1).click()
+        await button(phone, '确定').click()
+        await phone.top.locator('tbody').first().waitFor()
+      },
+      send: '发布',
+      endpoint: 'operation/createOrder',
     },
-    send: '发布',
-    to: 'operation/createOrder',
-  },
-]
+  ]
 
 test.for(forms)(
   'after the phone has ended the app, $send on $page shows and sends what it did before',
-  async ({ page, query, record, fill, send, to }) => {
-    const { native, phone } = await openNative()
+  async ({ page, query, record, fill, send, endpoint }) => {
+    const { native, phone } = await openNativePhone()
     const submit = async () => {
-      await phone.control('fault', { path: to, code: 500, msg: '稍后再试' })
+      await phone.control('fault', { path: endpoint, code: 500, msg: '稍后再试' })
       await button(phone, send).last().click()
       await phone.page.getByText('稍后再试').waitFor()
-      return native.sent.findLast(({ url }) => url.includes(to.replace(/\/\{.*/, '')))!.data
+      return native.sentRequests.findLast(({ url }) => url.includes(endpoint.replace(/\/\{.*/, '')))!.data
     }
     await phone.open(page, query, record)
     await fill(phone)
     const sent = await submit()
-    const before = await shown(phone)
+    const before = await readForm(phone)
     await endApp(phone)
     await phone.page.getByRole('button', { name: '继续填写' }).click()
-    await expect.poll(() => shown(phone)).toEqual(before)
+    await expect.poll(() => readForm(phone)).toEqual(before)
     expect(await submit()).toEqual(sent)
   },
 )
 
 test('a bill that has come back leads to its task once it is sent', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await phone.top.getByRole('tab', { name: '进行中' }).click()
   await button(phone, '完成').first().click()
@@ -152,14 +153,14 @@ test('a bill that has come back leads to its task once it is sent', async () => 
 })
 
 test('whoever comes back to a step of a task hears that the dispatch has cancelled it, before and after, and loses nothing by leaving', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const fill = async () => {
     await button(phone, '到达').click()
     await addPhoto(phone, '选择照片/拍照')
     await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('12.5')
   }
   const leave = async () => {
-    await says(phone, '任务已取消')
+    await waitForMessage(phone, '任务已取消')
     await phone.top.getByText('已取消').first().waitFor()
     await button(phone, '返回').click()
     await phone.page.locator('.rescue-index').waitFor({ state: 'detached' })
@@ -172,7 +173,7 @@ test('whoever comes back to a step of a task hears that the dispatch has cancell
   ]
   await phone.open('/pages/rescue/index/index', { id: first })
   await fill()
-  await goOn(phone)
+  await endAndResume(phone)
   await phone.top.locator('.u-upload img').first().waitFor()
   await phone.control('rescueChange', { id: first, does: 'cancel' })
   await leave()
@@ -188,7 +189,7 @@ test('whoever comes back to a step of a task hears that the dispatch has cancell
   await phone.open('/pages/rescue/index/index', { id: third })
   await button(phone, '申请资源').click()
   await phone.top.getByRole('textbox', { name: '备注' }).fill('车辆侧翻')
-  await goOn(phone)
+  await endAndResume(phone)
   await expect.poll(() => phone.top.getByRole('textbox', { name: '备注' }).inputValue()).toBe('车辆侧翻')
   await phone.control('rescueChange', { id: third, does: 'cancel' })
   await button(phone, '任务已取消').waitFor()
@@ -197,11 +198,11 @@ test('whoever comes back to a step of a task hears that the dispatch has cancell
 })
 
 test('files for a finished affair come back above it, and lead to it once they are stored', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const { page, top } = phone
   const file = top.getByText('补充说明.txt')
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
-  await top.locator('.kolt-paging:not(.away) article').first().getByRole('button').click()
+  await top.locator('.kolt-paging:not(.inactive) article').first().getByRole('button').click()
   await button(phone, '上传附件').click()
   const chooser = page.waitForEvent('filechooser')
   await button(phone, '选择文件').click()
@@ -216,7 +217,7 @@ test('files for a finished affair come back above it, and lead to it once they a
 })
 
 test('what was typed for one opening of a drum does not come back for another', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const { page, top } = phone
   const act = (method: string, path: string) =>
     phone.control<{ id: string }>('act', { as: '王强', systemid: 'velomirask', method, path: `/v2/digital/mall/wasteoil${path}` })
@@ -228,12 +229,12 @@ test('what was typed for one opening of a drum does not come back for another', 
   await act('POST', `/order/removeOpenTempData/${(await act('GET', '/order/getOpenTempData')).id}`)
   await act('POST', '/device/openDevice/drum3')
   await page.getByRole('button', { name: '继续填写' }).click()
-  await says(phone, '上次填写的内容已不适用，请重新填写')
+  await waitForMessage(phone, '上次填写的内容已不适用，请重新填写')
   expect(await price.inputValue()).toBe('')
 })
 
 test('a row that was open comes back above its plan, which then overwrites nothing of a colleague', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const { page, top } = phone
   const plan = { id: 'JH20261000', status: 3 }
   await phone.open('/pages/trading/production-plan/edit', plan)
@@ -243,22 +244,22 @@ test('a row that was open comes back above its plan, which then overwrites nothi
   await top.getByRole('heading', { name: '工艺清单' }).waitFor()
   await top.getByText('单价', { exact: true }).click()
   for (const key of ['清空', '9', '9', '确认']) await page.getByRole('button', { name: key, exact: true }).last().click()
-  const before = await shown(phone)
+  const before = await readForm(phone)
   await endApp(phone)
 
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await colleague.open('/pages/trading/production-plan/edit', plan)
   await button(colleague, '编辑').click()
   await colleague.top.getByPlaceholder('请输入产品规格').fill('GB/T 2000')
   await button(colleague, '保存').click()
-  await says(colleague, '操作成功')
+  await waitForMessage(colleague, '操作成功')
 
   await page.getByRole('button', { name: '继续填写' }).click()
-  await expect.poll(() => shown(phone)).toEqual(before)
+  await expect.poll(() => readForm(phone)).toEqual(before)
   await button(phone, '保存').click()
   await top.getByPlaceholder('请输入注意事项').waitFor()
   await button(phone, '保存').click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await colleague.open('/pages/trading/production-plan/edit', plan)
   await colleague.top.getByText('198000').waitFor()
   const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => colleague.top.getByPlaceholder(hint).inputValue())
@@ -266,7 +267,7 @@ test('a row that was open comes back above its plan, which then overwrites nothi
 })
 
 test('the next to-do comes back with its opinion, not the one that is done', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
   await phone.open('/pages/enterprise/affair/index')
   await phone.top.locator('article').first().getByRole('button').click()
@@ -275,34 +276,34 @@ test('the next to-do comes back with its opinion, not the one that is done', asy
   await phone.page.getByRole('button', { name: '继续', exact: true }).click()
   await button(phone, '已阅').click()
   await phone.top.getByRole('textbox').first().fill('注意交接')
-  const before = await shown(phone)
-  await goOn(phone)
-  await expect.poll(() => shown(phone)).toEqual(before)
+  const before = await readForm(phone)
+  await endAndResume(phone)
+  await expect.poll(() => readForm(phone)).toEqual(before)
   await button(phone, '确定').click()
   // The list that knew the next one is gone.
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
 })
 
 test('a mail comes back with the account that it goes out from, and without the recipient who was taken out last', async () => {
-  const { native, phone } = await openNative()
+  const { native, phone } = await openNativePhone()
   await phone.open('/pages/mail/write/index')
   await phone.top.getByLabel('收件人：').fill(Array.from({ length: 21 }, (_, i) => `caigou${i}@hengtai.test`).join())
   await phone.top.getByLabel('主题：').fill('样品已寄出')
   await phone.top.getByRole('button', { name: /^发件人/ }).click()
   await phone.page.getByRole('dialog').getByRole('radio').last().click()
   await phone.page.getByRole('dialog').waitFor({ state: 'detached' })
-  await expect.poll(() => keptTyping(phone)).toContain('"account":"caigou20@')
+  await expect.poll(() => readSavedInput(phone)).toContain('"account":"caigou20@')
   await button(phone, '移除caigou20@hengtai.test').click()
-  const before = await shown(phone)
+  const before = await readForm(phone)
   // The device's key drops nothing.
   await endApp(phone)
   await phone.page.getByRole('button', { name: '继续填写' }).waitFor()
-  await native.tell('App', 'backButton', { canGoBack: false })
-  await expect.poll(() => shown(phone)).toEqual(before)
+  await native.sendEvent('App', 'backButton', { canGoBack: false })
+  await expect.poll(() => readForm(phone)).toEqual(before)
 })
 
 test('whoever has applied for an enterprise elsewhere meanwhile can leave without a question', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const page = '/pages/bcenterbiz/enterprise-settlement/index'
   const fill = async (it: Phone) => {
     await it.open(page)
@@ -311,7 +312,7 @@ test('whoever has applied for an enterprise elsewhere meanwhile can leave withou
   }
   await fill(phone)
   await endApp(phone)
-  const other = await openPhone({ as: '李敏', beside: phone })
+  const other = await openPhone({ as: '李敏', sameServerAs: phone })
   await fill(other)
   await button(other, '提交申请').click()
   await other.top.getByText('正在等待平台审核通过。。。').waitFor()
@@ -324,7 +325,7 @@ test('whoever has applied for an enterprise elsewhere meanwhile can leave withou
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
 
 test('a form that comes back is given what it was still waiting for, and keeps what was typed over an answer', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const contact = () => field(phone, '联系人').inputValue()
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await field(phone, '拜访目的').fill('年度回访')
@@ -333,7 +334,7 @@ test('a form that comes back is given what it was still waiting for, and keeps w
   await expect.poll(contact).not.toBe('')
   const before = await contact()
   await field(phone, '客户名称').fill('宁波东海精工机械有限公司')
-  await goOn(phone)
+  await endAndResume(phone)
   await expect.poll(() => field(phone, '客户名称').inputValue()).toBe('宁波东海精工机械有限公司')
   await expect.poll(contact).not.toBe(before)
 
@@ -341,12 +342,12 @@ test('a form that comes back is given what it was still waiting for, and keeps w
   await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
   await field(phone, '客户名称').blur()
   await phone.top.getByText('没有随「客户名称」更新').first().waitFor()
-  await goOn(phone)
+  await endAndResume(phone)
   await expect.poll(contact).toBe(before)
 
   await field(phone, '联系电话').fill('13900001111')
   await field(phone, '联系电话').blur()
-  await goOn(phone)
+  await endAndResume(phone)
   await expect.poll(() => field(phone, '联系电话').inputValue()).toBe('13900001111')
   await field(phone, '客户名称').fill('路边小店')
   await button(phone, '保存').click()
@@ -356,7 +357,12 @@ test('a form that comes back is given what it was still waiting for, and keeps w
 })
 
 /** Opened by other pages, which alone know what to tell them and what to do with their answer. */
-const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back: string; next: (phone: Phone) => Promise<unknown> }[] = [
+const pagesWithOpener: {
+  what: string
+  fill: (phone: Phone) => Promise<unknown>
+  closeLabel: string
+  checkOpener: (phone: Phone) => Promise<unknown>
+}[] = [
   {
     what: 'the items of a bill',
     async fill(phone) {
@@ -366,8 +372,8 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await phone.top.getByText('添加救援项目').click()
       await phone.top.getByRole('checkbox').first().click()
     },
-    back: '确定',
-    next: ({ top }) => top.locator('tbody tr').first().waitFor(),
+    closeLabel: '确定',
+    checkOpener: ({ top }) => top.locator('tbody tr').first().waitFor(),
   },
   {
     what: 'a new row of a form',
@@ -376,8 +382,8 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await button(phone, '添加').click()
       await field(phone, '说明').fill('去宁波')
     },
-    back: '返回',
-    next: async ({ page, top }) => {
+    closeLabel: '返回',
+    checkOpener: async ({ page, top }) => {
       await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
       await top.locator('.kolt-subform').waitFor()
       expect(await top.locator('tbody tr').count()).toBe(0)
@@ -395,52 +401,52 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await sheet(phone).getByText('计数', { exact: true }).click()
       await confirmSheet(phone)
     },
-    back: '保存',
-    next: ({ top }) => top.getByText('计数').waitFor(),
+    closeLabel: '保存',
+    checkOpener: ({ top }) => top.getByText('计数').waitFor(),
   },
 ]
 
-test.for(answering)('$what come back above the page that waits for them', async ({ fill, back, next }) => {
-  const { phone } = await openNative()
+test.for(pagesWithOpener)('$what come back above the page that waits for them', async ({ fill, closeLabel, checkOpener }) => {
+  const { phone } = await openNativePhone()
   await fill(phone)
-  const before = await shown(phone)
-  await goOn(phone)
-  await expect.poll(() => shown(phone)).toEqual(before)
-  await button(phone, back).click()
-  await next(phone)
+  const before = await readForm(phone)
+  await endAndResume(phone)
+  await expect.poll(() => readForm(phone)).toEqual(before)
+  await button(phone, closeLabel).click()
+  await checkOpener(phone)
 })
 
 test('what was typed outlives a crash, also while it is being sent, until it is stored', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const { page } = phone
-  const startAgain = async () => {
+  const crashAndRestart = async () => {
     await crash(phone)
     await phone.top.getByText('跳过').click()
   }
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await field(phone, '拜访目的').fill('年度回访')
-  await expect.poll(() => keptTyping(phone)).toContain('年度回访')
-  await startAgain()
+  await expect.poll(() => readSavedInput(phone)).toContain('年度回访')
+  await crashAndRestart()
   await page.getByText('上次填写的内容还没有保存').waitFor()
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
 
   await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
-  const letGo = await hold(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  const release = await holdRequests(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
   await button(phone, '保存').click()
-  await expect.poll(() => keptTyping(phone)).toContain('"wasSending":true')
-  await startAgain()
+  await expect.poll(() => readSavedInput(phone)).toContain('"wasSending":true')
+  await crashAndRestart()
   await page.getByText('上次填写的内容可能已经提交成功').waitFor()
-  letGo()
+  release()
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
-  await expect.poll(() => keptTyping(phone)).toBe('')
+  await waitForMessage(phone, '数据保存成功')
+  await expect.poll(() => readSavedInput(phone)).toBe('')
 })
 
 test('a page whose code does not load takes no other one along, and is offered again alone', async () => {
-  const { phone } = await openNative()
+  const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')
   await phone.open('/pages/market/order/order-comment/index', { orderId: 'o1', stageId: 's1' })
@@ -449,13 +455,13 @@ test('a page whose code does not load takes no other one along, and is offered a
   await field(phone, '拜访目的').fill('年度回访')
   await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
   await page.route(/order-comment/, (call) => call.abort())
-  await goOn(phone)
+  await endAndResume(phone)
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   await page.unroute(/order-comment/)
-  await expect.poll(() => keptTyping(phone)).not.toContain('年度回访')
-  await goOn(phone)
+  await expect.poll(() => readSavedInput(phone)).not.toContain('年度回访')
+  await endAndResume(phone)
   await expect.poll(() => comment.inputValue()).toBe('来得太晚')
   await button(phone, '返回').click()
   await page.getByRole('button', { name: '离开' }).click()
@@ -465,7 +471,7 @@ test('a page whose code does not load takes no other one along, and is offered a
 test('whoever came by a link finds its page as he left it, when the phone has ended the tab of his browser', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   await phone.top.getByRole('button', { name: '增加' }).first().click()
-  await expect.poll(() => keptTyping(phone)).toContain('"num":1')
+  await expect.poll(() => readSavedInput(phone)).toContain('"num":1')
   await crash(phone)
   await phone.top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
@@ -476,21 +482,21 @@ test('a place that was chosen comes back, and the phone no longer looks for its 
   const card = phone.top.locator('.quote-mode-one-single .front')
   await card.click()
   await card.getByText('0.00km').waitFor()
-  const answer = await hold(phone, /geocode\/regeo/)
-  await expect.poll(() => keptTyping(phone)).toContain('泰州凤城医疗器械有限公司')
+  const release = await holdRequests(phone, /geocode\/regeo/)
+  await expect.poll(() => readSavedInput(phone)).toContain('泰州凤城医疗器械有限公司')
   await crash(phone)
   await phone.top.locator('.form-row', { hasText: '网点名称' }).getByText('泰州凤城医疗器械有限公司').waitFor()
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
-  answer()
+  await waitForMessage(phone, '数据保存成功')
+  release()
 })
 
 test('a new version of the app takes nothing away, and the browser does not ask about it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
-  const asked: string[] = []
+  const browserDialogs: string[] = []
   page.on('dialog', (dialog) => {
-    asked.push(dialog.type())
+    browserDialogs.push(dialog.type())
     void dialog.accept()
   })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -509,5 +515,5 @@ test('a new version of the app takes nothing away, and the browser does not ask 
   await page.unrouteAll()
   await page.getByRole('button', { name: '重新打开' }).click()
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
-  expect(asked).toEqual([])
+  expect(browserDialogs).toEqual([])
 })

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import type { OrgTreeNode } from '@/http/groups/org'
 import { Directory } from '@/pages/enterprise/person-select/directory'
-import { answerOf, inOrder, partitionsOf } from '@/pages/enterprise/person-select/picking'
+import { toResult, sortByKind, partitionsOf } from '@/pages/enterprise/person-select/selection'
 import { openPhone } from './phone'
-import { button, hold, openRecord } from './steps'
+import { button, holdRequests, openRecord } from './steps'
 
 test('a visit goes to a colleague found in his department, and the record keeps him, also when he can no longer be looked up', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  let trees = 0
-  page.on('request', (request) => void (trees += Number(request.url().includes('dept_tree'))))
+  let treeRequests = 0
+  page.on('request', (request) => void (treeRequests += Number(request.url().includes('dept_tree'))))
   // Those who were chosen lately keep nobody waiting.
-  const letGo = await hold(phone, /bizComponentRecents/)
+  const release = await holdRequests(phone, /bizComponentRecents/)
   await openRecord(phone, 'crm', 'visit-edit')
   await top.getByLabel('拜访人').click()
 
@@ -21,7 +21,7 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await top.getByRole('checkbox', { name: '韩立军' }).click()
   expect(await top.getByRole('checkbox', { checked: true }).count()).toBe(1)
   await button(phone, '确定').click()
-  letGo()
+  release()
 
   expect(await top.getByLabel('拜访人').textContent()).toContain('韩立军')
   await button(phone, '保存').click()
@@ -32,7 +32,7 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await button(phone, '移除韩立军').waitFor()
   await button(phone, '确定').click()
   expect(await top.getByLabel('拜访人').textContent()).toContain('韩立军')
-  expect(trees).toBe(1)
+  expect(treeRequests).toBe(1)
 })
 
 const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string, parentId?: string): OrgTreeNode => ({
@@ -49,12 +49,12 @@ const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string
 
 test('organisations answer with the ids that the server stores, and folders cannot be found', () => {
   const directory = new Directory('struct')
-  const tops = directory.addTree([
+  const roots = directory.addTree([
     node('a', 'RootStruct', 'Struct'),
     node('k', 'VirtualStruct', 'Struct'),
     node('b', 'SolidStruct', 'Struct', 'k'),
   ])
-  expect(tops.map(({ name, children }) => [name, children.map(({ id }) => id)])).toEqual([
+  expect(roots.map(({ name, children }) => [name, children.map(({ id }) => id)])).toEqual([
     ['本组织', ['unit-a']],
     ['k的名称', ['code-b']],
   ])
@@ -70,14 +70,14 @@ test('one load of a unit fills its departments with those below, and a mixed cho
     node('sales', 'SolidStruct', 'Department', 'root'),
     node('north', 'SolidStruct', 'Department', 'sales'),
   ])
-  const someone = { id: 'i1', personId: 'p1', name: '韩立军', orgName: '', postIds: [], posts: {} }
-  directory.addPersons([{ ...someone, departmentIds: ['north'], departments: { north: { name: '北区' } } }], 'root')
+  const person = { id: 'i1', personId: 'p1', name: '韩立军', orgName: '', postIds: [], posts: {} }
+  directory.addPersons([{ ...person, departmentIds: ['north'], departments: { north: { name: '北区' } } }], 'root')
   expect(['root', 'sales', 'north'].map((id) => directory.membersOf(id).map(({ depName }) => depName))).toEqual([
     ['北区'],
     ['北区'],
     ['北区'],
   ])
-  const { ids, objs } = answerOf(inOrder([directory.find('i1')!, directory.find('sales')!]))
+  const { ids, objs } = toResult(sortByKind([directory.find('i1')!, directory.find('sales')!]))
   expect(ids).toEqual(['sales', 'i1'])
   expect(objs[1]).toEqual({ name: '韩立军', sourceId: 'i1', type: 'person', personId: 'p1' })
 })

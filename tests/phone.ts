@@ -2,12 +2,12 @@ import { createHash } from 'node:crypto'
 import { chromium, type BrowserContext, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
 import type { EditionConfig } from '../src/edition/record'
-import { address, browser as endpoint } from './running'
+import { address, browser as endpoint } from './test-servers'
 
 const browser = await chromium.connect(endpoint)
 
 /** However quick a journey is, its clicks are taps that somebody means one after the other; only a double click and touches come as they are. */
-function takeTime() {
+function spaceOutClicks() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
   let clicks = 0
   addEventListener('click', (event) => void (clicks += Number((event as PointerEvent).pointerType === 'mouse' && event.detail === 1)), true)
@@ -25,31 +25,31 @@ function takeTime() {
 }
 
 /** Some words stand there for a second only, and a busy machine looks when they have gone: the page notes what it has said since the last tap. */
-function listen() {
-  const heard = new Set<string>()
-  const shown = () => {
+function recordMessages() {
+  const messages = new Set<string>()
+  const visibleMessages = () => {
     const words = [...document.querySelectorAll('[role=status], [role=status] *')]
     return new Set(words.filter((it) => it.checkVisibility({ visibilityProperty: true })).map((it) => it.textContent.trim()))
   }
-  let before = shown()
+  let before = visibleMessages()
   new MutationObserver(() => {
-    const now = shown()
-    for (const text of now) if (!before.has(text)) heard.add(text)
+    const now = visibleMessages()
+    for (const text of now) if (!before.has(text)) messages.add(text)
     before = now
   }).observe(document, { childList: true, subtree: true, characterData: true })
-  for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => heard.clear(), true)
+  for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => messages.clear(), true)
   Object.assign(globalThis, {
-    says: (text: string) => shown().has(text),
+    isMessageShown: (text: string) => visibleMessages().has(text),
     /** Tells of the same words only once. */
-    hasSaid: (text: string) => heard.delete(text) || shown().has(text),
+    wasMessageShown: (text: string) => messages.delete(text) || visibleMessages().has(text),
   })
 }
 
 /** From 0 to 1, and always the same for the same words. */
-const chance = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
+const seededRandom = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
 
 /** As in a hall or a lift: every answer of the platform comes 0.8 to 2.5 s late, each one the same in every run with this `line`. */
-async function slowDown(context: BrowserContext, line: string) {
+async function delayResponses(context: BrowserContext, delaySeed: string) {
   const calls = new Map<string, number>()
   await context.route(/\/kolt_/, async (call) => {
     const request = call.request()
@@ -58,10 +58,10 @@ async function slowDown(context: BrowserContext, line: string) {
     const nth = (calls.get(name) ?? 0) + 1
     calls.set(name, nth)
     // Some wait on the way there, some on the way back; a file can only be sent on by the browser itself.
-    const isThere = chance(`way ${line} ${name} ${nth}`) < 0.5 && !request.headers()['content-type']?.startsWith('multipart')
-    const answer = isThere && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
-    await new Promise((done) => setTimeout(done, 800 + 1700 * chance(`${line} ${name} ${nth}`)))
-    if (!isThere) return call.fallback()
+    const isSentFirst = seededRandom(`way ${delaySeed} ${name} ${nth}`) < 0.5 && !request.headers()['content-type']?.startsWith('multipart')
+    const answer = isSentFirst && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
+    await new Promise((done) => setTimeout(done, 800 + 1700 * seededRandom(`${delaySeed} ${name} ${nth}`)))
+    if (!isSentFirst) return call.fallback()
     await (answer ? call.fulfill({ response: answer }) : call.abort())
   })
   // What is still on its way when the journey ends is answered for nobody.
@@ -82,19 +82,19 @@ export async function openPhone({
   as,
   path = as ? home : '',
   edition,
-  beside,
-  line,
+  sameServerAs,
+  delaySeed,
   attach,
   ...options
 }: BrowserContextOptions & {
   path?: string
   as?: string
-  beside?: Phone
-  line?: string
+  sameServerAs?: Phone
+  delaySeed?: string
   edition?: Partial<EditionConfig>
   attach?: (context: BrowserContext, address: string) => Promise<string>
 } = {}) {
-  const sandbox = beside?.sandbox ?? crypto.randomUUID()
+  const sandbox = sameServerAs?.sandbox ?? crypto.randomUUID()
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
@@ -107,16 +107,16 @@ export async function openPhone({
   })
   // Now and then the browser never closes one; the journey before it is none the worse.
   onTestFinished(() => Promise.race([context.close(), new Promise<void>((done) => setTimeout(done, 20_000))]))
-  await context.addInitScript(takeTime)
-  await context.addInitScript(listen)
+  await context.addInitScript(spaceOutClicks)
+  await context.addInitScript(recordMessages)
   if (edition) await context.addInitScript((it) => void Object.assign(globalThis, { edition: it }), edition)
-  if (line) await slowDown(context, line)
+  if (delaySeed) await delayResponses(context, delaySeed)
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
   const phone = new Phone(page, address, path, sandbox)
   onTestFinished(async () => expect(await phone.control('waitingFaults'), 'faults that nothing has met').toEqual([]))
-  await (as ? phone.enter(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
+  await (as ? phone.logInAs(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
   // On a busy machine the app's hundreds of files take their time; what comes after that does not.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
   return phone
@@ -136,7 +136,7 @@ export class Phone {
   }
 
   /** From now on he is logged in, and the app begins anew. */
-  async enter(name: string, path = this.path || home): Promise<void> {
+  async logInAs(name: string, path = this.path || home): Promise<void> {
     await this.page.goto(`${this.address}kolt_rest/test/enter?${new URLSearchParams({ name, path: `/${path}` })}`)
   }
 

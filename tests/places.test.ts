@@ -6,7 +6,7 @@ import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
-import { button, enterModel, hold, openRecord, pause, says } from './steps'
+import { button, openModelAndWait, holdRequests, openRecord, pause, waitForMessage } from './steps'
 
 test.each([
   ['320583', '100000', true],
@@ -16,8 +16,8 @@ test.each([
   ['320583', '320100', false],
   ['330200', '320000', false],
   ['', '100000', false],
-])('the area %s lies in %s: %s', (area, range, lies) => {
-  expect(judgeRangeByAdcode(area, range)).toBe(lies)
+])('the area %s lies in %s: %s', (area, range, isInside) => {
+  expect(judgeRangeByAdcode(area, range)).toBe(isInside)
 })
 
 test('a failed locating leads to the settings that mend it, on phones that let an app do so', () => {
@@ -36,8 +36,8 @@ test.each([
   [false, true, '当前位置', '是', false, true, false, false],
   [false, true, '指定位置', '是', true, false, false, false],
   [true, false, '当前位置', '否', true, false, false, false],
-])('the big map with place %s, edit %s, %s, locked %s', (place, edit, defaultv, locked, onlyShow, canEdit, isAround, asks) => {
-  expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, asks })
+])('the big map with place %s, edit %s, %s, locked %s', (place, edit, defaultv, locked, onlyShow, canEdit, isAround, needsConfirmation) => {
+  expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, needsConfirmation })
 })
 
 test('the way to a place starts in the map app that the phone has', () => {
@@ -92,7 +92,7 @@ test('ways are planned one after the other, the shortest first; a lost answer co
 })
 
 const inSuzhou = { geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] }
-const open = (phone: Phone, functionId: string, dataId?: string) =>
+const openShowcaseForm = (phone: Phone, functionId: string, dataId?: string) =>
   phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId, ...(dataId && { dataId }) })
 const placeOf = (phone: Phone, text: string) => phone.top.locator('.b-map-pickup').getByText(text)
 
@@ -105,7 +105,7 @@ async function drag(phone: Phone, by: number, from = 500) {
 
 test('a patrol is located on the big map, which only takes places of its region, and stored', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
-  await open(phone, 'patrol-create')
+  await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
   const found = await phone.top.locator('.bubble').innerText()
   await drag(phone, -120)
@@ -130,7 +130,7 @@ test('a patrol is located on the big map, which only takes places of its region,
 
 test('who does not let the phone be located is told so once and chooses the place by its name', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await open(phone, 'patrol-create')
+  await openShowcaseForm(phone, 'patrol-create')
   await phone.page.getByText('获取定位权限失败').waitFor()
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
   await phone.top.getByPlaceholder('搜索').fill('公园')
@@ -150,7 +150,7 @@ test('a place that can only be located is located again by a tap on what was not
     const answer = await route.fetch()
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/locked([\\":]+)否/g, 'locked$1是') })
   })
-  await open(phone, 'delivery-create')
+  await openShowcaseForm(phone, 'delivery-create')
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
   await phone.page.context().grantPermissions(inSuzhou.permissions)
   await phone.page.context().setGeolocation(inSuzhou.geolocation)
@@ -168,10 +168,10 @@ test('a place that can only be located is located again by a tap on what was not
     await expect.poll(() => marker.boundingBox()).toEqual(place)
     await pause(phone)
   }
-  const answer = await hold(phone, '**/geocode/regeo*')
+  const answer = await holdRequests(phone, '**/geocode/regeo*')
   await move()
   await button(phone, '保存').click()
-  await says(phone, '地图正在定位中，请稍等。')
+  await waitForMessage(phone, '地图正在定位中，请稍等。')
   answer()
   await pause(phone)
   await expect.poll(() => marker.boundingBox()).toEqual(place)
@@ -181,7 +181,7 @@ test('a place that can only be located is located again by a tap on what was not
 
 test('a place that the form gives can not be emptied; a form of nothing but places looks like any other', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
-  await open(phone, 'meeting-create')
+  await openShowcaseForm(phone, 'meeting-create')
   const rows = phone.top.locator('.b-map-pickup')
   await rows.last().getByRole('button', { name: '清空' }).waitFor()
   expect(await rows.first().getByRole('button', { name: '清空' }).count()).toBe(0)
@@ -195,7 +195,7 @@ test('a place that the form gives can not be emptied; a form of nothing but plac
 
 test('a chosen place keeps its name when the map was touched before, and a typed one when an address comes late', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
-  await open(phone, 'patrol-create')
+  await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
   await phone.page.mouse.click(200, 300)
   await phone.top.getByPlaceholder('搜索').fill('公园')
@@ -204,7 +204,7 @@ test('a chosen place keeps its name when the map was touched before, and a typed
   await phone.page.waitForTimeout(800)
   expect(await phone.top.locator('.confirm b').innerText()).toBe(chosen)
 
-  const answer = await hold(phone, '**/geocode/regeo*')
+  const answer = await holdRequests(phone, '**/geocode/regeo*')
   await drag(phone, -120)
   await button(phone, '编辑地点').click()
   const [name, address] = [phone.top.getByLabel('地名'), phone.top.getByLabel('详细地址')]
@@ -220,30 +220,30 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   const list =
     '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'
   const id = await phone.page.evaluate(async (url) => (await (await fetch(url)).json()).data.aaData[0].id as string, list)
-  await open(phone, 'delivery-edit', id)
-  const ways = phone.top.locator('.routes').getByRole('button')
-  await ways.nth(1).click()
-  const goal = await phone.top.locator('.toggle > span').innerText()
+  await openShowcaseForm(phone, 'delivery-edit', id)
+  const routeButtons = phone.top.locator('.routes').getByRole('button')
+  await routeButtons.nth(1).click()
+  const destination = await phone.top.locator('.toggle > span').innerText()
   await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').first().waitFor()
-  await open(phone, 'delivery-show', id)
-  await phone.top.getByRole('button', { name: `路线信息 ${goal}` }).click()
+  await openShowcaseForm(phone, 'delivery-show', id)
+  await phone.top.getByRole('button', { name: `路线信息 ${destination}` }).click()
   await phone.top.locator('.steps').getByText('起点').waitFor()
   // The service knows no name of the lane at a door.
   await phone.top.locator('.steps').getByText('未知道路').first().waitFor()
   // Until they are planned anew, what is stored keeps the fields below in their place.
-  const answer = await hold(phone, '**/direction/driving*')
-  await open(phone, 'delivery-edit', id)
+  const answer = await holdRequests(phone, '**/direction/driving*')
+  await openShowcaseForm(phone, 'delivery-edit', id)
   const driver = phone.top.locator('.form-row', { hasText: '司机' })
   await driver.waitFor()
   const place = await driver.boundingBox()
   answer()
-  await expect.poll(() => ways.nth(1).getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => routeButtons.nth(1).getAttribute('aria-pressed')).toBe('true')
   expect(await driver.boundingBox()).toEqual(place)
 
   // Whoever saves before the others are planned anew keeps no way to a stop that has gone.
-  await hold(phone, '**/direction/driving*')
-  await phone.top.getByRole('row', { name: goal }).getByRole('checkbox').click()
+  await holdRequests(phone, '**/direction/driving*')
+  await phone.top.getByRole('row', { name: destination }).getByRole('checkbox').click()
   await phone.top.getByText('删除', { exact: true }).click()
   await phone.top.getByText('确认', { exact: true }).click()
   const sent = phone.page.waitForRequest((request) => request.postData()?.includes('dataUpdateFunctionSaveFormData') ?? false)
@@ -261,9 +261,9 @@ test('below a pinned map the field that a save complains about is in sight; the 
   await top.getByText('添加', { exact: true }).scrollIntoViewIfNeeded()
   await button(phone, '保存').click()
   await time.getByText('必填项不能为空').waitFor()
-  const edge = (place: Locator, side: 'top' | 'bottom') => place.evaluate((it, at) => it.getBoundingClientRect()[at], side)
-  const map = await edge(top.locator('.pinned-map'), 'bottom')
-  await expect.poll(() => edge(time, 'top')).toBeGreaterThan(map)
+  const readEdge = (place: Locator, side: 'top' | 'bottom') => place.evaluate((it, at) => it.getBoundingClientRect()[at], side)
+  const map = await readEdge(top.locator('.pinned-map'), 'bottom')
+  await expect.poll(() => readEdge(time, 'top')).toBeGreaterThan(map)
 
   await time.getByRole('button').first().click()
   await phone.page.getByRole('dialog').getByText('确认').click()
@@ -317,27 +317,27 @@ test('a search for a place asks the map service once', async () => {
 test('a map opens before the phone is located; a search or a hand on the map comes before its place, and before an earlier search', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const { top, page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr-new' })
-  const [key, located] = [await hold(phone, /getMapInstance/), await hold(phone, /geocode\/regeo/)]
+  const [releaseKey, releaseLocation] = [await holdRequests(phone, /getMapInstance/), await holdRequests(phone, /geocode\/regeo/)]
   await top.getByText('油桶地址', { exact: true }).click()
   await top.getByText('正在定位...').waitFor()
   expect(await button(phone, '确定').isEnabled()).toBe(false)
 
   const search = top.getByPlaceholder('搜索')
   await search.fill('公园')
-  key()
+  releaseKey()
   const tip = top.locator('.tips').getByRole('button').first()
   await tip.waitFor()
   const address = page.waitForResponse(/geocode\/regeo/)
-  located()
+  releaseLocation()
   await address
   await page.goBack()
   await drag(phone, -120)
   const moved = top.locator('.confirm b')
   await moved.getByText('苏州').waitFor()
 
-  const found = await hold(phone, /place\/text.*offset/)
+  const found = await holdRequests(phone, /place\/text.*offset/)
   await search.click()
   await page.keyboard.press('Enter')
   await top.getByText('加载中...').waitFor()

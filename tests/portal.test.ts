@@ -4,7 +4,7 @@ import { getChartData } from '@/components/portal/portal-charts/perspective'
 import { toFigure } from '@/components/portal/portal-norm/figures'
 import type { PerspectiveRecord, PlateConfig } from '@/http/groups/portal'
 import { openPhone, type Phone } from './phone'
-import { hold, pause, says } from './steps'
+import { holdRequests, pause, waitForMessage } from './steps'
 
 test.each([
   [10_000, '10000', ''],
@@ -82,37 +82,37 @@ test.each([
   ['a web page', plate('a', 'IframePortalet'), true],
 ])('"查看更多" of %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
 
-const patient = { timeout: 8000 }
+const longTimeout = { timeout: 8000 }
 const plateData = '/portalV3/person/conf/portal-i103/portalet/data/info'
 
 const plateOf = ({ top }: Phone, name: string) =>
   top.locator('.portal-plate').filter({ has: top.page().getByRole('button', { name, exact: true }) })
 
-async function choose(phone: Phone, name: string, entry: string) {
+async function chooseInMenu(phone: Phone, name: string, entry: string) {
   await plateOf(phone, name)
     .getByRole('button', { name: `${name}：更多` })
     .click()
   await phone.top.getByRole('button', { name: entry, exact: true }).click()
 }
 
-const titles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
+const readTitles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
 test('a plate asks for its data when it comes near; one that fails says so, and only there', async () => {
   const phone = await openPhone()
-  const asked: string[] = []
+  const requestedPlates: string[] = []
   phone.page.on('request', (request) => {
     const plate = new URL(request.url()).searchParams.get('portaletConfIds')
-    if (plate) asked.push(plate)
+    if (plate) requestedPlates.push(plate)
   })
   await phone.control('fault', { path: plateData, code: 500, msg: '报表正在维护' })
-  await phone.enter('李敏')
+  await phone.logInAs('李敏')
 
   const retry = phone.top.getByRole('alert').filter({ hasText: '报表正在维护' })
   await retry.waitFor()
   await phone.top.getByText('550.49').first().waitFor()
-  expect(asked.sort()).toEqual(['i103-plate2', 'i103-plate3'])
+  expect(requestedPlates.sort()).toEqual(['i103-plate2', 'i103-plate3'])
   await retry.click()
-  await expect.poll(() => phone.top.getByText('550.49').count(), patient).toBe(2)
+  await expect.poll(() => phone.top.getByText('550.49').count(), longTimeout).toBe(2)
 
   await plateOf(phone, '库存结存').scrollIntoViewIfNeeded()
   await phone.top.getByText('半成品库').first().waitFor()
@@ -120,18 +120,18 @@ test('a plate asks for its data when it comes near; one that fails says so, and 
 
 test('of a long portal only those plates ask that come near, not those that fly past', async () => {
   const phone = await openPhone()
-  const asked = new Set<number>()
+  const requestedPlates = new Set<number>()
   phone.page.on('request', (request) => {
     const plate = new URL(request.url()).searchParams.get('portaletConfIds')
-    if (plate) asked.add(Number(plate.replace('i103-plate', '')))
+    if (plate) requestedPlates.add(Number(plate.replace('i103-plate', '')))
   })
   await phone.control('manyPlates')
-  await phone.enter('李敏')
+  await phone.logInAs('李敏')
   await phone.top.getByRole('figure').first().waitFor()
   await phone.top.locator('.portal-plate').last().scrollIntoViewIfNeeded()
-  await expect.poll(() => Math.max(...asked), patient).toBeGreaterThan(15)
+  await expect.poll(() => Math.max(...requestedPlates), longTimeout).toBeGreaterThan(15)
   await phone.page.waitForTimeout(1000)
-  expect([...asked].filter((plate) => plate > 7 && plate < 14)).toEqual([])
+  expect([...requestedPlates].filter((plate) => plate > 7 && plate < 14)).toEqual([])
 })
 
 test('a new plate is added once, shows what was chosen, moves and goes', async () => {
@@ -144,13 +144,13 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   // Nothing has been sent yet, so nothing may have been stored.
   await phone.control('fault', { path: '/portalConfTemp/addPortalTemp', break: 'before' })
   await button('保存').click()
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
   // The plate is stored, but the answer is lost.
   await phone.control('fault', { path: '/portalV3/conf/addPortal', break: 'after' })
   await button('保存').click()
   await page.getByText('添加成功').waitFor()
-  await expect.poll(() => titles(phone).then((all) => all.at(-1)), patient).toBe('新模块')
-  expect((await titles(phone)).filter((name) => name === '新模块')).toHaveLength(1)
+  await expect.poll(() => readTitles(phone).then((all) => all.at(-1)), longTimeout).toBe('新模块')
+  expect((await readTitles(phone)).filter((name) => name === '新模块')).toHaveLength(1)
 
   await plateOf(phone, '新模块').scrollIntoViewIfNeeded()
   await plateOf(phone, '新模块').getByRole('button', { name: '立即配置' }).click()
@@ -163,20 +163,20 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await button('保存').click()
   await plateOf(phone, '区域分布').getByRole('figure').waitFor()
 
-  await choose(phone, '区域分布', '自定义布局')
+  await chooseInMenu(phone, '区域分布', '自定义布局')
   await button('区域分布：上移').click()
   await button('保存').click()
-  await expect.poll(() => titles(phone).then((all) => all.slice(-2)), patient).toEqual(['区域分布', '生产看板'])
+  await expect.poll(() => readTitles(phone).then((all) => all.slice(-2)), longTimeout).toEqual(['区域分布', '生产看板'])
 
-  await choose(phone, '区域分布', '删除')
+  await chooseInMenu(phone, '区域分布', '删除')
   await page.getByText('是否删除选中的板块？ 区域分布').waitFor()
   await button('确认').click()
-  await expect.poll(() => titles(phone), patient).not.toContain('区域分布')
+  await expect.poll(() => readTitles(phone), longTimeout).not.toContain('区域分布')
 })
 
 test('a plate that is stored only after its page was left stands on the portal, too', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const answer = await hold(phone, /addPortal\?/)
+  const answer = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()
   await phone.top.getByRole('button', { name: '饼图', exact: true }).click()
   await phone.top.getByRole('button', { name: '保存' }).click()
@@ -190,7 +190,7 @@ test('a plate that is stored only after its page was left stands on the portal, 
 test('an order that the server refuses is given up, one that did not reach it can be sent again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  await choose(phone, '经营概览', '自定义布局')
+  await chooseInMenu(phone, '经营概览', '自定义布局')
   expect(await top.getByText('快捷入口').count()).toBe(0)
   await top.getByRole('button', { name: '经营概览：下移' }).click()
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'before' })
@@ -201,7 +201,7 @@ test('an order that the server refuses is given up, one that did not reach it ca
   await top.getByRole('button', { name: '保存' }).first().click()
   await page.getByText('门户已被锁定').waitFor()
   await plateOf(phone, '经营概览').waitFor()
-  expect((await titles(phone))[0]).toBe('经营概览')
+  expect((await readTitles(phone))[0]).toBe('经营概览')
 })
 
 test('plates are put in order from how they stand, however the server lists them', async () => {
@@ -211,49 +211,49 @@ test('plates are put in order from how they stand, however the server lists them
     answer.data.portalLayOut.reverse()
     await call.fulfill({ json: answer })
   })
-  await phone.enter('李敏')
-  await choose(phone, '经营概览', '自定义布局')
+  await phone.logInAs('李敏')
+  await chooseInMenu(phone, '经营概览', '自定义布局')
   await phone.top.getByRole('heading', { name: '自定义布局' }).waitFor()
   expect((await phone.top.locator('ol p').allInnerTexts())[0]).toBe('经营概览')
 })
 
 test('an order of plates that was stored without an answer is known as stored', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await choose(phone, '经营概览', '自定义布局')
+  await chooseInMenu(phone, '经营概览', '自定义布局')
   await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'after' })
   await phone.top.getByRole('button', { name: '保存' }).click()
-  await says(phone, '保存成功')
-  await expect.poll(async () => (await titles(phone))[1], patient).toBe('经营概览')
+  await waitForMessage(phone, '保存成功')
+  await expect.poll(async () => (await readTitles(phone))[1], longTimeout).toBe('经营概览')
 })
 
 test('whoever orders plates leaves alone what another phone has added and removed meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const other = await openPhone({ as: '李敏', beside: phone })
-  await choose(phone, '经营概览', '自定义布局')
+  const other = await openPhone({ as: '李敏', sameServerAs: phone })
+  await chooseInMenu(phone, '经营概览', '自定义布局')
   await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
 
   await other.top.getByRole('button', { name: '添加模块' }).click()
   await other.top.getByRole('button', { name: '饼图', exact: true }).click()
   await other.top.getByRole('button', { name: '保存' }).click()
   await plateOf(other, '新模块').waitFor()
-  await choose(other, '车间产量', '删除')
+  await chooseInMenu(other, '车间产量', '删除')
   await other.top.getByRole('button', { name: '确认', exact: true }).click()
-  await expect.poll(() => titles(other), patient).not.toContain('车间产量')
+  await expect.poll(() => readTitles(other), longTimeout).not.toContain('车间产量')
 
   const sent = phone.page.waitForRequest('**/changeSort*')
   await phone.top.getByRole('button', { name: '保存' }).click()
-  await says(phone, '保存成功')
+  await waitForMessage(phone, '保存成功')
   const layout = JSON.parse(new URLSearchParams((await sent).postData()!).get('portalLayout')!) as { portaletType: string }[]
   expect(layout.slice(-2).map(({ portaletType }) => portaletType)).toEqual(['PieChartPortalet', 'FastAccessPortalet'])
   const all = ['销售走势', '经营概览', '我的日程', '费用构成', '库存结存', '已办结流程', '生产看板', '新模块']
-  await expect.poll(() => titles(phone), patient).toEqual(all)
+  await expect.poll(() => readTitles(phone), longTimeout).toEqual(all)
 })
 
 test('a plate that is changed on two phones keeps the changes of both', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const other = await openPhone({ as: '李敏', beside: phone })
-  for (const it of [phone, other]) await choose(it, '经营概览', '编辑')
+  const other = await openPhone({ as: '李敏', sameServerAs: phone })
+  for (const it of [phone, other]) await chooseInMenu(it, '经营概览', '编辑')
   const save = ({ top }: Phone) => top.getByRole('button', { name: '保存' }).click()
   await other.top.getByLabel('指标名称').first().fill('本月销售')
   await save(other)
@@ -267,8 +267,8 @@ test('a plate that is changed on two phones keeps the changes of both', async ()
 test('a figure brings its own name unless somebody has typed another', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  const answer = await hold(phone, '**/getReportNormList*')
-  await choose(phone, '经营概览', '编辑')
+  const answer = await holdRequests(phone, '**/getReportNormList*')
+  await chooseInMenu(phone, '经营概览', '编辑')
   // The picker is there before its choices.
   await top.getByLabel('指标数据').first().click()
   await page.getByRole('dialog').getByLabel('加载中').waitFor()
@@ -291,30 +291,30 @@ test('another enterprise never shows the plates of the one before, however late 
   const { top, page } = phone
   await plateOf(phone, '经营概览').waitFor()
   await top.getByRole('button', { name: '切换组织' }).click()
-  const answer = await hold(phone, '**/portalV3/person/conf*', { times: 1 })
+  const answer = await holdRequests(phone, '**/portalV3/person/conf*', { times: 1 })
   await top.getByText('青禾').click()
   await page.goBack()
   await top.getByRole('button', { name: '切换组织' }).filter({ hasText: '青禾' }).waitFor()
-  expect(await titles(phone)).not.toContain('经营概览')
+  expect(await readTitles(phone)).not.toContain('经营概览')
   answer()
   await plateOf(phone, '本月贸易').waitFor()
   await page.waitForTimeout(1000)
-  expect(await titles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
+  expect(await readTitles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 
 test('a deleted plate does not come back with an answer that was asked for before', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await plateOf(phone, '经营概览').waitFor()
-  let letGo = () => {}
-  const held = new Promise<void>((done) => (letGo = done))
-  const isAsked = new Promise<void>((done) => {
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
+  const requestReceived = new Promise<void>((done) => {
     void page.route(
       '**/portalV3/person/conf*',
       async (call) => {
         const response = await call.fetch()
         done()
-        await held
+        await released
         await call.fulfill({ response })
       },
       { times: 1 },
@@ -323,14 +323,14 @@ test('a deleted plate does not come back with an answer that was asked for befor
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('navigation', { name: '应用' }).waitFor()
   await page.goBack()
-  await isAsked
-  await hold(phone, '**/portalV3/person/conf*')
-  await choose(phone, '经营概览', '删除')
+  await requestReceived
+  await holdRequests(phone, '**/portalV3/person/conf*')
+  await chooseInMenu(phone, '经营概览', '删除')
   await top.getByRole('button', { name: '确认', exact: true }).click()
-  await says(phone, '删除成功')
-  letGo()
+  await waitForMessage(phone, '删除成功')
+  release()
   await page.waitForTimeout(500)
-  expect(await titles(phone)).not.toContain('经营概览')
+  expect(await readTitles(phone)).not.toContain('经营概览')
 })
 
 test('a folded plate stays folded', async () => {
@@ -347,11 +347,11 @@ test('a folded chart leads to its details at once, and a plate goes on with ever
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await top.getByRole('button', { name: '销售走势', exact: true }).click()
-  await choose(phone, '销售走势', '查看更多')
+  await chooseInMenu(phone, '销售走势', '查看更多')
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
   await page.goBack()
 
-  await choose(phone, '经营概览', '自定义布局')
+  await chooseInMenu(phone, '经营概览', '自定义布局')
   const down = (await top.getByRole('button', { name: '经营概览：下移' }).boundingBox())!
   for (let i = 0; i < 3; i++) {
     await page.touchscreen.tap(down.x + 20, down.y + 20)
@@ -370,7 +370,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
     await call.fulfill({ response, json: { ...answer, data: { ...data, aaData } } })
   })
   await plateOf(phone, '已办结流程').scrollIntoViewIfNeeded()
-  await choose(phone, '已办结流程', '编辑')
+  await chooseInMenu(phone, '已办结流程', '编辑')
   await top.getByLabel('流程表单选择').click()
   for (const name of ['采购申请', '费用报销', '用章申请', '出差申请', '设备维修']) await top.getByText(name, { exact: true }).click()
   await top.getByRole('button', { name: '确定' }).click()
@@ -391,11 +391,11 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
 
 test('a link followed inside a web page does not hold up the back key of the pages opened later', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
-  const web = phone.top.frameLocator('iframe')
+  const webFrame = phone.top.frameLocator('iframe')
   await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()
-  await web.locator('body').evaluate((body) => body.insertAdjacentHTML('afterbegin', '<a href="notice.html">公告</a>'))
-  await web.getByRole('link').click()
-  await web.getByRole('link').waitFor({ state: 'detached' })
+  await webFrame.locator('body').evaluate((body) => body.insertAdjacentHTML('afterbegin', '<a href="notice.html">公告</a>'))
+  await webFrame.getByRole('link').click()
+  await webFrame.getByRole('link').waitFor({ state: 'detached' })
   await phone.top.getByText('我的', { exact: true }).click()
   // A finger from the edge has moved the page away already.
   for (const isSwipe of [false, true]) {

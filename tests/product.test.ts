@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { SkuDetailVo, SpuDetailVo } from '../src/http/groups/market'
 import { arabicToChinese } from '../src/pages/market/product-detail/numerals'
-import { askAbout, pricesOf, rowPrices } from '../src/pages/market/product-detail/product'
+import { inquiryParamsOf, pricesOf, rowPrices } from '../src/pages/market/product-detail/product'
 import type { MarketOrderRow } from '../src/http/groups/order'
-import { amongOrders } from '../src/pages/market/product-detail/purchase'
+import { findCreatedOrder } from '../src/pages/market/product-detail/purchase'
 import { SkuSearch } from '../src/pages/market/product-detail/specifications'
 import { openPhone, type Phone } from './phone'
-import { again, button, isUnsure, logIn, says } from './steps'
+import { clickInDialog, button, waitForUnknownResult, logIn, waitForMessage } from './steps'
 
 const value = (text: string) => ({ specificationId: text[0]!, specificationValueId: text, specificationValue: text })
 /** "c1 s1": the values of a variant, each beginning with its specification. */
@@ -18,7 +18,7 @@ const sku = (values: string, more: Partial<SkuDetailVo> = {}): SkuDetailVo => ({
 })
 const product = (key: 'FIXED' | 'RANGE' | 'LADDER', skuDetailVoList: SkuDetailVo[]) =>
   ({ priceRuleType: { key, name: '' }, skuDetailVoList }) as SpuDetailVo
-const stages = (...prices: [start: number, end: number, price: number][]) => ({
+const ladderPrices = (...prices: [start: number, end: number, price: number][]) => ({
   ladderPricingVoList: prices.map(([startQuantity, endQuantity, unitPrice]) => ({
     id: `${startQuantity}`,
     startQuantity,
@@ -28,7 +28,7 @@ const stages = (...prices: [start: number, end: number, price: number][]) => ({
 })
 
 test('the head of a product and the rows of its variants name the price that is paid', () => {
-  const ladder = product('LADDER', [sku('a', stages([1, 9, 100], [10, -1, 9.5])), sku('b', stages([5, 9, 20]))])
+  const ladder = product('LADDER', [sku('a', ladderPrices([1, 9, 100], [10, -1, 9.5])), sku('b', ladderPrices([5, 9, 20]))])
   expect(pricesOf(ladder, ladder.skuDetailVoList[1])).toEqual(['9.50', '100.00'])
   expect([0, 9, 10].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[0]!, chosen)[0])).toEqual(['100.00', '100.00', '9.50'])
   expect([0, 3].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[1]!, chosen)[0])).toEqual(['20.00', '-'])
@@ -37,14 +37,14 @@ test('the head of a product and the rows of its variants name the price that is 
 })
 
 test('a question about a product goes to the one who offers it', () => {
-  const about = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
+  const spu = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
   const enterpriseVo = { id: 'm1', enterpriseId: 'u1', enterpriseName: '澄湖' }
-  expect(askAbout({ ...about, enterpriseVo, expertVo: null })).toMatchObject({
+  expect(inquiryParamsOf({ ...spu, enterpriseVo, expertVo: null })).toMatchObject({
     goodstype: 'enterprise',
     enterpriseId: 'm1',
     showName: '澄湖',
   })
-  expect(askAbout({ ...about, enterpriseVo: null, expertVo: { id: 'e1', name: '顾明' } })).toMatchObject({
+  expect(inquiryParamsOf({ ...spu, enterpriseVo: null, expertVo: { id: 'e1', name: '顾明' } })).toMatchObject({
     goodstype: 'expert',
     expertId: 'e1',
   })
@@ -60,7 +60,7 @@ const skus = [sku('c1 s1', { isDefault: true }), sku('c1 s2', { quantity: 0 }), 
 function search(list = skus) {
   const found = new SkuSearch(list, specifications)
   const chip = (id: string) => found.specifications.flatMap(({ chips }) => chips).find((it) => it.specificationValueId === id)!
-  return { found, chip, tap: (id: string) => found.tap(chip(id)) }
+  return { found, chip, tap: (id: string) => found.toggle(chip(id)) }
 }
 
 test('a variant is found by its values; what leads to none is refused with its reason', () => {
@@ -99,16 +99,21 @@ test('an order is that of a purchase when variants, quantities and sum are the s
     { num: 2, ...specs('M') },
     { num: 1, ...specs('L') },
   ]
-  const { matches } = amongOrders({ order: { getOrderDetail: async () => ({ goodsList }) } } as unknown as HelperObject['api'], 'GOODS')
+  const { matches } = findCreatedOrder(
+    { order: { getOrderDetail: async () => ({ goodsList }) } } as unknown as HelperObject['api'],
+    'GOODS',
+  )
   const row = { id: 'o1', amount: 30, skuVOList: [{ id: 'm', ...specs('M') }, { id: 'l', ...specs('L') }] } as unknown as MarketOrderRow // prettier-ignore
-  const given = (m: number, l: number, amount = '30.00') => ({ amount, list: [{ skuId: 'l', quantity: l }, { skuId: 'm', quantity: m }] }) // prettier-ignore
-  const results = await Promise.all([given(2, 1), given(1, 2), given(2, 1, '31.00')].map((purchase) => matches(row, purchase)))
+  const purchaseOf = (m: number, l: number, amount = '30.00') => ({ amount, list: [{ skuId: 'l', quantity: l }, { skuId: 'm', quantity: m }] }) // prettier-ignore
+  const results = await Promise.all(
+    [purchaseOf(2, 1), purchaseOf(1, 2), purchaseOf(2, 1, '31.00')].map((purchase) => matches(row, purchase)),
+  )
   expect(results).toEqual([true, false, false])
 })
 
 const page = '/pages/market/product-detail/index'
-const buying = '/order/operation/outright/purchase'
-const variant = (phone: Phone, name: string) => phone.top.locator('.sku-item', { hasText: name })
+const purchasePath = '/order/operation/outright/purchase'
+const variantRow = (phone: Phone, name: string) => phone.top.locator('.sku-item', { hasText: name })
 
 async function ordersOf(phone: Phone): Promise<{ name: string; amount: number }[]> {
   const list = '/kolt_rest/market/portal/order/operation/order/list?type=GOODS&pageNum=1&pageSize=20'
@@ -120,21 +125,21 @@ test('one order by any number of taps and lost answers, at the price that was se
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
-  await variant(phone, 'M').getByLabel('数量').fill('100')
-  await variant(phone, 'XL').getByLabel('增加').click()
-  await variant(phone, 'M').getByText('¥9.11').waitFor()
+  await variantRow(phone, 'M').getByLabel('数量').fill('100')
+  await variantRow(phone, 'XL').getByLabel('增加').click()
+  await variantRow(phone, 'M').getByText('¥9.11').waitFor()
   await phone.top.getByText('合计 101 双').waitFor()
   const amount = Number((await phone.top.getByText('商品金额').innerText()).match(/[\d.]+/)![0])
   expect(amount).toBeCloseTo(100 * 9.11 + 13.46, 2)
 
-  await phone.control('fault', { path: buying, break: 'before' })
+  await phone.control('fault', { path: purchasePath, break: 'before' })
   await button(phone, '确认').dblclick()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   expect((await ordersOf(phone)).length).toBe(before)
 
-  await phone.control('fault', { path: buying, break: 'after', delay: 300 })
+  await phone.control('fault', { path: purchasePath, break: 'after', delay: 300 })
   await button(phone, '确认').dblclick()
-  await again(phone)
+  await clickInDialog(phone)
   await phone.top.getByText('订单详情').waitFor()
   const orders = await ordersOf(phone)
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
@@ -145,18 +150,18 @@ test('a number that is typed takes the place of the old one and is summed up at 
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
-  const count = variant(phone, 'M').getByLabel('数量')
+  const count = variantRow(phone, 'M').getByLabel('数量')
   const sum = (pieces: number) => phone.top.getByText(`合计 ${pieces} 双`).waitFor()
   await count.tap()
   await phone.page.keyboard.type('2')
   await sum(2)
   await count.fill('99999')
-  await says(phone, '超出库存数量上限')
-  await variant(phone, 'XL').getByLabel('增加').click()
+  await waitForMessage(phone, '超出库存数量上限')
+  await variantRow(phone, 'XL').getByLabel('增加').click()
   await count.tap()
   await phone.page.keyboard.type('0')
   await button(phone, '确认').tap()
-  await says(phone, '数量已更改，请核对金额')
+  await waitForMessage(phone, '数量已更改，请核对金额')
   await sum(1)
   expect((await ordersOf(phone)).length).toBe(before)
 })
@@ -165,9 +170,9 @@ test('what is sold by weight can be had in parts of a ton', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(page, { id: 'mg44' })
   await button(phone, '立即购买').click()
-  await variant(phone, '低密度').getByLabel('数量').fill('2.3')
-  await variant(phone, '高密度').getByLabel('数量').fill('0.4')
-  await variant(phone, '低密度').getByLabel('减少').click()
+  await variantRow(phone, '低密度').getByLabel('数量').fill('2.3')
+  await variantRow(phone, '高密度').getByLabel('数量').fill('0.4')
+  await variantRow(phone, '低密度').getByLabel('减少').click()
   await phone.top.getByText('合计 1.7 吨').waitFor()
   await button(phone, '确认').click()
   await phone.top.getByText('订单详情').waitFor()
@@ -184,9 +189,9 @@ test('nothing is ordered whose price is not known', async () => {
   })
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
-  await variant(phone, 'M').getByLabel('增加').click()
+  await variantRow(phone, 'M').getByLabel('增加').click()
   await button(phone, '确认').click()
-  await says(phone, '低于最少购买数')
+  await waitForMessage(phone, '低于最少购买数')
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
@@ -195,9 +200,9 @@ test('an order is announced, though its page does not open', async () => {
   await phone.page.route(/order-detail/, (route) => route.abort())
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
-  await variant(phone, 'M').getByLabel('增加').click()
+  await variantRow(phone, 'M').getByLabel('增加').click()
   await button(phone, '确认').click()
-  await says(phone, '下单成功，可在“我的订单”中查看')
+  await waitForMessage(phone, '下单成功，可在“我的订单”中查看')
 })
 
 test('a visitor chooses first and logs in then, whoever was here before; a refused order keeps its choice', async () => {
@@ -207,14 +212,14 @@ test('a visitor chooses first and logs in then, whoever was here before; a refus
   await phone.top.getByText('登录/注册').waitFor()
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
-  await variant(phone, 'XL').getByLabel('增加').click()
+  await variantRow(phone, 'XL').getByLabel('增加').click()
   await button(phone, '确认').click()
   await logIn(phone, '13800000002')
   await button(phone, '同意并登录').click()
   await phone.top.getByText('合计 1 双').waitFor()
-  await phone.control('fault', { path: buying, code: 500, msg: '商品已下架' })
+  await phone.control('fault', { path: purchasePath, code: 500, msg: '商品已下架' })
   await button(phone, '确认').click()
-  await says(phone, '商品已下架')
+  await waitForMessage(phone, '商品已下架')
   await phone.top.getByText('合计 1 双').waitFor()
 })
 
@@ -223,26 +228,26 @@ test('nobody buys at a price that he has not seen, or once more because he could
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg3' })
   await button(phone, '立即购买').click()
-  await variant(phone, '1:10').getByLabel('增加').click()
+  await variantRow(phone, '1:10').getByLabel('增加').click()
   await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
   // The new price comes with the news of it: nothing else has to be read before the next tap.
   await phone.control('fault', { path: '/market/spu/detail/mg3', delay: 1 })
   await phone.control('fault', { path: '/market/spu/detail/mg3', break: 'before' })
   await button(phone, '确认').click()
-  await says(phone, '商品价格已更新，请核对金额')
-  await variant(phone, '1:10').getByText('¥600.00').waitFor()
+  await waitForMessage(phone, '商品价格已更新，请核对金额')
+  await variantRow(phone, '1:10').getByText('¥600.00').waitFor()
   await phone.top.getByText('合计 1 ').waitFor()
 
   // The order is placed, but neither its answer nor the look at the orders comes through.
   await phone.control('fault', { path: '/order/operation/order/list', delay: 1 })
   await phone.control('fault', { path: '/order/operation/order/list', break: 'before' })
-  await phone.control('fault', { path: buying, break: 'after' })
+  await phone.control('fault', { path: purchasePath, break: 'after' })
   await button(phone, '确认').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.restart()
   await phone.open(page, { id: 'mg3' })
   await button(phone, '立即购买').click()
-  await variant(phone, '1:10').getByLabel('增加').click()
+  await variantRow(phone, '1:10').getByLabel('增加').click()
   await button(phone, '确认').click()
   await phone.top.getByText('订单详情').waitFor()
   const orders = await ordersOf(phone)

@@ -6,7 +6,7 @@ import { headMap, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
-import { button, hold, openRecord, says, saysNoMore, typeNumber } from './steps'
+import { button, holdRequests, openRecord, waitForMessage, waitForMessageGone, typeNumber } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -14,13 +14,13 @@ const element = (uniqueName: string, config: object = {}): FormElementDefinition
   showName: uniqueName,
   elementConfigJson: JSON.stringify({ title: uniqueName, ...config }),
 })
-const line = (id: string, count: number): QuoteRow => ({
+const orderLine = (id: string, count: number): QuoteRow => ({
   'subform1.id': { sv: id, rv: id },
   'subform1.number1': { sv: count, rv: count },
   'subform1.number2': { sv: 1, rv: 1 },
 })
 const order = { id: { sv: 'r1', rv: 'r1' }, inputbox1: { sv: 'A', rv: '甲' } }
-const [first, second] = [line('l1', 5), line('l2', 7)]
+const [first, second] = [orderLine('l1', 5), orderLine('l2', 7)]
 const bothLines = [
   { id: 'r1', 'subform1.id': 'l1' },
   { id: 'r1', 'subform1.id': 'l2' },
@@ -95,12 +95,12 @@ test('a card shows what its settings name, each kind of field in its way', () =>
   const columns = headMap({
     formDefinition: { uniqueName: 'f', showName: '', formElements: [...formElements, element('subform1', { formContent })] },
   })
-  const spot = { sv: { lat: 1, lng: 2, distance: 1234 }, rv: '星湖街' }
+  const mapPlace = { sv: { lat: 1, lng: 2, distance: 1234 }, rv: '星湖街' }
   const values: QuoteRow = {
     ...order,
     ...first,
     picture_upload1: { sv: 'p1,p2', rv: 'a.jpg,b.jpg' },
-    map_pickup1: spot,
+    map_pickup1: mapPlace,
     checkbox1: { sv: '1,2', rv: '常备,进口' },
   }
   const tileOf = (...parts: (string | string[])[]) => {
@@ -125,7 +125,7 @@ test('a card shows what its settings name, each kind of field in its way', () =>
 
 test('a purchase request made from nothing: its goods are chosen among the stock', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const tick = (name: string) => phone.top.locator('tr', { hasText: name }).getByRole('checkbox')
+  const checkboxOf = (name: string) => phone.top.locator('tr', { hasText: name }).getByRole('checkbox')
   const excuter = '/bizs/run_purchase/functions/purchase-quote11/excuter'
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await phone.top.getByLabel('申请事由').fill('仓库补货')
@@ -134,33 +134,33 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   const product = phone.top.locator('.form-row', { hasText: '商品名称' })
   await phone.control('fault', { path: excuter, command: 'convert', code: 500, msg: '正在盘点' })
   await product.getByRole('button', { name: '引用数据' }).click()
-  await tick('周转箱').click()
+  await checkboxOf('周转箱').click()
   await button(phone, '确定').click()
-  await says(phone, '库存：正在盘点')
+  await waitForMessage(phone, '库存：正在盘点')
   await product.getByText('请选择商品').click()
 
   // What is chosen stays chosen while the user turns pages and searches for more; a page that does not come leaves the old one.
   await phone.top.locator('tbody').getByText('周转箱').click()
   await phone.control('fault', { path: excuter, command: 'manualQuote', code: 500, msg: '请稍候再试' })
   await phone.top.getByText('下一页').click()
-  await says(phone, '请稍候再试')
-  await tick('周转箱').waitFor()
+  await waitForMessage(phone, '请稍候再试')
+  await checkboxOf('周转箱').waitFor()
 
   // A search that overtakes the next page begins with the first one.
   const search = phone.top.getByLabel('搜索', { exact: true })
-  const letGo = await hold(phone, `**${excuter}*`, { word: 'manualQuote', times: 1 })
+  const release = await holdRequests(phone, `**${excuter}*`, { word: 'manualQuote', times: 1 })
   await phone.top.getByText('下一页').click()
   await search.fill('工业风扇')
-  await tick('工业风扇').waitFor()
-  letGo()
+  await checkboxOf('工业风扇').waitFor()
+  release()
   await search.fill('')
-  await tick('周转箱').waitFor()
+  await checkboxOf('周转箱').waitFor()
 
   await phone.top.getByText('下一页').click()
-  await tick('深沟球轴承').waitFor()
+  await checkboxOf('深沟球轴承').waitFor()
   await search.fill('工业风扇')
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(1)
-  await tick('工业风扇').click()
+  await checkboxOf('工业风扇').click()
   await phone.top.getByText('已选择').click()
   await expect.poll(() => phone.top.locator('tbody:visible tr').count()).toBe(2)
   const chosen = phone.top.locator('tbody:visible tr', { hasText: '工业风扇' }).getByRole('checkbox')
@@ -200,9 +200,9 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   }
   await page.touchscreen.tap(end, middle)
   await slide(x + width / 2)
-  const isRefused = top.getByText('请输入内容', { exact: true })
+  const validationMessage = top.getByText('请输入内容', { exact: true })
   await page.waitForTimeout(300)
-  expect(await isRefused.isVisible()).toBe(false)
+  expect(await validationMessage.isVisible()).toBe(false)
   // A call comes in, and the phone takes the touch away.
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
@@ -211,9 +211,9 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   await touch('touchMove', { x: end, y: middle })
   await touch('touchCancel')
   await expect.poll(() => top.locator('.slide-button input').inputValue()).toBe('0')
-  expect(await isRefused.isVisible()).toBe(false)
+  expect(await validationMessage.isVisible()).toBe(false)
   await slide(start)
-  await isRefused.waitFor()
+  await validationMessage.waitFor()
 })
 
 test('a purchase request made from an earlier one, which comes with its goods', async () => {
@@ -278,8 +278,8 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await phone.page.getByText('关闭').click()
   const row = (title: string) => phone.top.locator('.form-row', { hasText: title })
-  const basket = row('多件商品')
-  const card = (name: string) => basket.getByRole('checkbox', { name })
+  const multiSelectField = row('多件商品')
+  const card = (name: string) => multiSelectField.getByRole('checkbox', { name })
   const goods = phone.top.locator('.kolt-subform tbody tr')
 
   await card('周转箱').click()
@@ -288,13 +288,13 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await expect.poll(() => goods.count()).toBe(2)
   await phone.control('fault', { path: '/excuter', command: 'convert', code: 500, msg: '正在盘点' })
   await card('工业风扇').click()
-  await says(phone, '正在盘点')
+  await waitForMessage(phone, '正在盘点')
   await expect.poll(() => card('工业风扇').isChecked()).toBe(false)
 
   // The chosen ones stay chosen while the user looks for others.
-  await basket.getByLabel('搜索', { exact: true }).fill('轴承')
+  await multiSelectField.getByLabel('搜索', { exact: true }).fill('轴承')
   await card('深沟球轴承').waitFor()
-  await basket.getByText('已选择：2').click()
+  await multiSelectField.getByText('已选择：2').click()
   await phone.page.getByRole('dialog', { name: '已选择' }).getByRole('checkbox', { name: '周转箱' }).click()
   await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('压力表')])
   await phone.page.goBack()
@@ -328,10 +328,10 @@ test('a place that is chosen from cards leaves them as they are; stars count as 
   await top.getByText('请先选择采购部门').waitFor()
   await button(phone, '重新加载').click()
   const card = top.locator('.quote-mode-one-single .front')
-  const way = async () => parseFloat((await card.innerText()).match(/[\d.]+(?=km)/)![0])
-  const anyway = await way()
+  const readDistance = async () => parseFloat((await card.innerText()).match(/[\d.]+(?=km)/)![0])
+  const unsortedDistance = await readDistance()
   await top.getByRole('navigation', { name: '排序' }).getByText('地址').click()
-  await expect.poll(way).toBeLessThan(anyway)
+  await expect.poll(readDistance).toBeLessThan(unsortedDistance)
   const first = await card.innerText()
   await card.click()
   // From there it is no way at all.
@@ -373,56 +373,56 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const field = (title: string) => top.locator('.form-row', { hasText: title })
-  const offered = top.locator('.quote-source:visible tbody tr')
+  const sourceRows = top.locator('.quote-source:visible tbody tr')
   const choose = async (place: number, tab = 0) => {
     if (tab) await top.getByRole('tab').nth(tab).click()
-    await offered.nth(place).getByRole('checkbox').click()
+    await sourceRows.nth(place).getByRole('checkbox').click()
   }
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await button(phone, '添加').click()
   const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
   const sources = ['库存', '采购申请']
   /** Two of the stock and one of another request. */
-  const choosesGoods = async (...from: string[]) => {
+  const chooseGoods = async (...from: string[]) => {
     await field('商品名称').getByRole('button', { name: '引用数据' }).click()
     for (const source of from) {
       await top.getByRole('tab', { name: source }).click()
-      for (const place of source === '库存' ? [0, 1] : [0]) await offered.nth(place).getByRole('checkbox').click()
+      for (const place of source === '库存' ? [0, 1] : [0]) await sourceRows.nth(place).getByRole('checkbox').click()
     }
     await button(phone, '确定').click()
   }
-  const refuse = (quote: string) =>
+  const failQuote = (quote: string) =>
     phone.control('fault', { path: `/functions/${quote}/excuter`, command: 'convert', code: 500, msg: '正在盘点' })
   // A refused source leaves no empty row, and what the other one has brought stands there once, in whatever order all is chosen again.
   for (const again of [sources, sources.toReversed()]) {
-    await refuse('purchase-quote15')
-    await choosesGoods(...again)
-    await says(phone, '采购申请：正在盘点')
-    await saysNoMore(phone, '采购申请：正在盘点')
+    await failQuote('purchase-quote15')
+    await chooseGoods(...again)
+    await waitForMessage(phone, '采购申请：正在盘点')
+    await waitForMessageGone(phone, '采购申请：正在盘点')
   }
-  await choosesGoods(...sources.toReversed())
+  await chooseGoods(...sources.toReversed())
   await button(phone, '保存').click()
   await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关'])
 
   await button(phone, '添加').click()
-  await refuse('purchase-quote11')
-  await choosesGoods(...sources)
-  await says(phone, '库存：正在盘点')
-  await choosesGoods(...sources)
+  await failQuote('purchase-quote11')
+  await chooseGoods(...sources)
+  await waitForMessage(phone, '库存：正在盘点')
+  await chooseGoods(...sources)
   await button(phone, '保存').click()
   await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关', '接近开关', '周转箱', '温度变送器'])
 
   await openRecord(phone, 'showcase', 'everything-edit')
-  const papers = field('供应商资质')
+  const certificates = field('供应商资质')
   for (const [place, count] of [
     [0, 2],
     [3, 4],
     [0, 4],
   ] as const) {
-    await papers.getByRole('button', { name: '手动引用' }).click()
+    await certificates.getByRole('button', { name: '手动引用' }).click()
     await choose(place)
     await button(phone, '确定').click()
-    await expect.poll(() => papers.getByText('.jpg').count()).toBe(count)
+    await expect.poll(() => certificates.getByText('.jpg').count()).toBe(count)
   }
   await field('供应商（手动引用）').getByRole('button', { name: '引用数据' }).click()
   await choose(0)
@@ -438,7 +438,7 @@ test('a copied record keeps what was corrected, though its fields are quoted ane
   const saved = phone.page.waitForRequest((request) => request.postData()?.includes('SaveFormData') ?? false)
   await button(phone, '保存').click()
   const dataId = JSON.parse(new URLSearchParams((await saved).postData()!).get('formData')!).formElements[0].sv
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 
   const asked = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
   const copy = { bizId: 'showcase', functionId: 'everything-create', copyDataId: dataId, copyFuncId: 'everything-copy' }
@@ -448,8 +448,8 @@ test('a copied record keeps what was corrected, though its fields are quoted ane
   expect(await field('客户联系人').inputValue()).toBe('吴晓明')
   const arrow = phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' })
   await arrow.click()
-  await says(phone, '没有找到匹配的数据')
+  await waitForMessage(phone, '没有找到匹配的数据')
   await field('客户（自动引用）').fill('')
   await arrow.click()
-  await says(phone, '请先填写要查找的内容')
+  await waitForMessage(phone, '请先填写要查找的内容')
 })

@@ -4,11 +4,11 @@ import type { FormElementDefinition, FunctionRecord } from '../src/components/ko
 import type { ListRecord, SearchField } from '../src/http/groups/form'
 import { defaultRows, rowFor, toSearch } from '../src/pages/enterprise/advanced-search/condition-rows'
 import { columnsOf, placeFirst } from '../src/components/records/list-columns'
-import { placeButtons, sortFunctions } from '../src/pages/enterprise/form-list/functions'
+import { layOutButtons, toAllowedFunctions } from '../src/pages/enterprise/form-list/functions'
 import { toListRow } from '../src/components/records/list-row'
 import { searchChosen } from '../src/utils/conditions'
 import { openPhone, type Phone } from './phone'
-import { confirmSheet, hold } from './steps'
+import { confirmSheet, holdRequests } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -104,12 +104,12 @@ test.each([
   ['a handheld terminal', 7, { isPda: true }, [2, 5]],
   ['a card with a picture has its own way to the menu', 7, { isTile: true }, [3, 4]],
 ])('buttons: %s', (_, count, mode, expected) => {
-  const { buttons } = sortFunctions([
+  const { buttons } = toAllowedFunctions([
     functionOf('List'),
     functionOf('Create'),
     ...Array.from({ length: count }, () => functionOf('Update')),
   ])
-  const { showBtns, popMenuList } = placeButtons(buttons, { isTile: false, isPda: false, ...mode })
+  const { showBtns, popMenuList } = layOutButtons(buttons, { isTile: false, isPda: false, ...mode })
   expect([showBtns.length, popMenuList.length]).toEqual(expected)
 })
 
@@ -170,12 +170,12 @@ async function openVisits(as = '李敏', more = {}) {
   await cards.first().waitFor()
   return { phone, cards, search: phone.top.getByRole('searchbox') }
 }
-const tick = (card: Locator) => card.getByRole('checkbox').click()
-const open = (card: Locator) => card.getByRole('button', { name: '打开' }).click()
-const titleOf = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
+const tickCard = (card: Locator) => card.getByRole('checkbox').click()
+const openCard = (card: Locator) => card.getByRole('button', { name: '打开' }).click()
+const readTitle = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
 
 /** What an open record shows beside a label. */
-const shownValue = (phone: Phone, label: string) =>
+const readField = (phone: Phone, label: string) =>
   phone.top
     .locator('[id^="kolt-form-item-"]')
     .filter({ has: phone.page.getByText(label, { exact: true }) })
@@ -199,16 +199,16 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await byTime.click()
   await expect.poll(times).toEqual(newestFirst.toSorted().reverse())
 
-  await open(cards.first())
+  await openCard(cards.first())
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('编辑').click()
   await phone.top.getByRole('button', { name: '保存' }).waitFor()
   await phone.top.getByLabel('客户名称').fill('宁波新港重工')
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.top.getByText('下一条').waitFor()
-  await expect.poll(() => shownValue(phone, '客户名称')).toBe('宁波新港重工')
+  await expect.poll(() => readField(phone, '客户名称')).toBe('宁波新港重工')
   await phone.top.getByLabel('返回').click()
-  await expect.poll(() => titleOf(phone)).toBe('宁波新港重工')
+  await expect.poll(() => readTitle(phone)).toBe('宁波新港重工')
 
   await phone.top.getByRole('button', { name: '取消拜访状态' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
@@ -252,9 +252,9 @@ test('a filter that was chosen on one tab can be seen and let go on another that
   await top.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => cards.count()).toBeLessThan(4)
   await top.getByRole('tab', { name: '待补货' }).click()
-  const few = await cards.count()
+  const filteredCount = await cards.count()
   await top.getByRole('button', { name: '取消标签' }).click()
-  await expect.poll(() => cards.count()).toBeGreaterThan(few)
+  await expect.poll(() => cards.count()).toBeGreaterThan(filteredCount)
   await top.getByRole('tab', { name: '全部商品' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(3)
 })
@@ -266,17 +266,17 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   const conditions = phone.top.getByRole('button', { name: '高级搜索' })
   const orders = phone.top.getByRole('navigation', { name: '排序' }).getByRole('tab')
   await orders.first().waitFor()
-  const fields = await hold(phone, /getListDef/)
+  const releaseFields = await holdRequests(phone, /getListDef/)
   await phone.top.getByRole('tab', { name: '待补货' }).click()
   // Those of the tab before may mean nothing here.
   await expect.poll(() => orders.count()).toBe(0)
   expect(await conditions.isDisabled()).toBe(true)
-  fields()
-  const most = async () => {
+  releaseFields()
+  const readMaxStock = async () => {
     const counts = await cards.locator('.detail b').allTextContents()
     return counts.length ? Math.max(...counts.map(Number)) : NaN
   }
-  await expect.poll(most).toBeLessThan(60)
+  await expect.poll(readMaxStock).toBeLessThan(60)
   const all = await cards.count()
 
   await conditions.click()
@@ -289,7 +289,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   // The button takes one tap a second.
   await phone.page.getByText('配置参数不能为空').waitFor({ state: 'hidden' })
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
-  await expect.poll(most).toBeLessThanOrEqual(20)
+  await expect.poll(readMaxStock).toBeLessThanOrEqual(20)
 
   const asked: string[] = []
   phone.page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
@@ -318,21 +318,21 @@ test('a search for one day begins and ends with it', async () => {
 
 test('only the newest search counts, and one that fails shows no rows of another', async () => {
   const { phone, search } = await openVisits()
-  const answer = await hold(phone, new RegExp(encodeURIComponent('嘉兴')))
-  const late = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
+  const answer = await holdRequests(phone, new RegExp(encodeURIComponent('嘉兴')))
+  const lateResponse = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
   const asked = phone.page.waitForRequest((request) => request.url().includes(encodeURIComponent('嘉兴')))
   await search.fill('嘉兴')
   await asked
   await search.fill('宁波')
-  await expect.poll(() => titleOf(phone)).toContain('宁波')
+  await expect.poll(() => readTitle(phone)).toContain('宁波')
   answer()
-  await late
-  expect(await titleOf(phone)).toContain('宁波')
+  await lateResponse
+  expect(await readTitle(phone)).toContain('宁波')
 
   await phone.control('fault', { ...rowsPath, status: 502 })
   await search.fill('昆山')
   await phone.top.getByRole('button', { name: '重新加载' }).click()
-  await expect.poll(() => titleOf(phone)).toContain('昆山')
+  await expect.poll(() => readTitle(phone)).toContain('昆山')
   await search.fill('没有这样的客户')
   await phone.top.getByRole('button', { name: '清除条件' }).click()
   await expect.poll(() => phone.top.locator('article').count()).toBe(20)
@@ -343,7 +343,7 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   await phone.top.getByRole('button', { name: '批量操作' }).click()
   await expect.poll(() => phone.top.locator('article').count()).toBe(20)
   const titles = await phone.top.locator('article h3').allTextContents()
-  for (const place of [0, 1, 2]) await tick(cards.nth(place))
+  for (const place of [0, 1, 2]) await tickCard(cards.nth(place))
   const remove = async () => {
     await phone.top.getByRole('button', { name: '删除' }).click()
     await phone.page.getByRole('button', { name: '确认' }).click()
@@ -354,7 +354,7 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   await phone.page.getByRole('button', { name: '知道了' }).click()
   expect(await phone.top.locator('article h3').allTextContents()).toEqual(titles)
 
-  await tick(cards.nth(2))
+  await tickCard(cards.nth(2))
   await cards.nth(19).scrollIntoViewIfNeeded()
   await cards.nth(39).waitFor({ state: 'attached' })
   await cards.nth(20).evaluate((card) => card.scrollIntoView())
@@ -363,17 +363,17 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   const { y } = (await seen.boundingBox())!
   await remove()
   await phone.page.getByText('删除成功').waitFor()
-  await expect.poll(() => titleOf(phone)).toBe(titles[2])
+  await expect.poll(() => readTitle(phone)).toBe(titles[2])
   expect((await seen.boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
 test('a record that somebody is editing can be read and copied, not changed', async () => {
   const { phone, cards } = await openVisits()
   const locked = cards.filter({ hasText: '已锁定' })
-  await tick(locked)
+  await tickCard(locked)
   await phone.top.getByRole('button', { name: '编辑' }).click()
   await phone.page.getByText('数据已锁定，「编辑」不可使用').waitFor()
-  await open(locked)
+  await openCard(locked)
   await phone.top.getByLabel('更多操作').click()
   const offered = phone.top.getByRole('dialog').getByRole('button')
   await offered.first().waitFor()
@@ -387,7 +387,7 @@ test('a record that somebody is editing can be read and copied, not changed', as
 
 test('once a copy is stored, nothing is done to the record that it was made of', async () => {
   const { phone, cards } = await openVisits()
-  await tick(cards.first())
+  await tickCard(cards.first())
   await phone.top.getByRole('button', { name: '复制' }).click()
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.page.getByText('数据保存成功').waitFor()
@@ -397,7 +397,7 @@ test('once a copy is stored, nothing is done to the record that it was made of',
 
 test('next and previous lead through all pages of the list, and a tick goes along; a deleted record gives way to the next one', async () => {
   const { phone, cards } = await openVisits()
-  const code = () => shownValue(phone, '拜访编号')
+  const code = () => readField(phone, '拜访编号')
   await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
   const twentieth = await code()
   await phone.top.getByText('下一条').click()
@@ -420,27 +420,27 @@ test('next and previous lead through all pages of the list, and a tick goes alon
   await phone.page.getByRole('button', { name: '继续' }).click()
   await expect.poll(code).not.toBe(next)
   await phone.top.getByLabel('返回').click()
-  await open(cards.first())
+  await openCard(cards.first())
   await phone.top.getByText('上一条').click()
   await phone.page.getByText('这是第一条').waitFor()
 
   await phone.top.getByLabel('返回').click()
   const [, second] = await phone.top.locator('article h3').allTextContents()
-  await tick(cards.first())
+  await tickCard(cards.first())
   await phone.top.getByRole('button', { name: '查看' }).click()
   await phone.top.getByText('下一条').click()
-  await expect.poll(() => shownValue(phone, '客户名称')).toBe(second)
+  await expect.poll(() => readField(phone, '客户名称')).toBe(second)
   // Whoever leaves before the third one has come has read the second one last.
   const third = /acture=dataShowFunctionFormDef/
-  const answer = await hold(phone, third)
+  const answer = await holdRequests(phone, third)
   const asked = phone.page.waitForRequest(third)
-  const late = phone.page.waitForResponse(third)
+  const lateResponse = phone.page.waitForResponse(third)
   await phone.top.getByText('下一条').click()
   await asked
   await phone.top.getByLabel('返回').click()
   await phone.top.getByRole('button', { name: '编辑' }).waitFor()
   answer()
-  await late
+  await lateResponse
   await phone.page.waitForTimeout(100)
   await phone.top.getByRole('button', { name: '编辑' }).click()
   await phone.top.getByRole('button', { name: '保存' }).waitFor()
@@ -457,7 +457,7 @@ test('of two functions that delete a record, the first one deletes the only row 
   })
   await phone.open(listPage, visits)
   await phone.top.getByRole('button', { name: '批量操作' }).click()
-  await tick(phone.top.locator('article').first())
+  await tickCard(phone.top.locator('article').first())
   await phone.top.getByRole('button', { name: '删除' }).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.getByText('删除成功').waitFor()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { crash, keptTyping } from './native-phone'
+import { crash, readSavedInput } from './native-phone'
 import { openPhone } from './phone'
-import { button, hold, isUnsure, openRecord, pictureStored, says } from './steps'
+import { button, holdRequests, waitForUnknownResult, openRecord, waitForUpload, waitForMessage } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -18,7 +18,7 @@ test('a save without a connection says so once, keeps everything, and is sent ag
   await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'before' })
   await phone.top.getByRole('button', { name: '保存' }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   expect(await name.inputValue()).toBe('太仓永兴液压件厂')
 
   const sent: string[] = []
@@ -40,7 +40,7 @@ test('what was entered just before the save is in the record: who was meant, and
   await button(phone, '保存').click()
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
 
-  const store = await hold(phone, /\/space\/\?/, { skip: 1 })
+  const releaseUpload = await holdRequests(phone, /\/space\/\?/, { skip: 1 })
   const add = async (...names: string[]) => {
     const chooser = page.waitForEvent('filechooser')
     await top.getByText('上传图片').click()
@@ -50,19 +50,19 @@ test('what was entered just before the save is in the record: who was meant, and
   await button(phone, '保存').click()
   await page.locator('.notice-toast').getByText('上传中').waitFor()
   expect(sent).toEqual([])
-  await expect.poll(() => keptTyping(phone)).toContain('门头')
+  await expect.poll(() => readSavedInput(phone)).toContain('门头')
   await crash(phone)
-  await pictureStored(phone)
-  store()
+  await waitForUpload(phone)
+  releaseUpload()
   // Two more choices, before the first photo is made smaller.
-  const shrink = await hold(phone, /photo-worker/)
+  const releaseWorker = await holdRequests(phone, /photo-worker/)
   await add('车间.png', '样机.png')
   await add('合同.gif')
-  shrink()
+  releaseWorker()
   await top.getByRole('button', { name: '查看图片' }).nth(3).waitFor()
   await top.locator('.upload-cover, .upload-progress').first().waitFor({ state: 'detached' })
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   const values = decodeURIComponent(sent[0]!)
   expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png,车间\.png,样机\.png,合同\.gif/)
   expect(values).toMatch(/"sv":"1\d{10}"/)
@@ -96,13 +96,13 @@ test('a lock that nobody knows of is given up with its page at the latest', asyn
 test('a lock whose answer comes when its page has been left is given up', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
-  const answer = await hold(phone, /lock\/get/)
+  const releaseLock = await holdRequests(phone, /lock\/get/)
   await button(phone, '锁定数据').click()
   await button(phone, '锁定').click()
   await phone.page.goBack()
   await button(phone, '锁定数据').waitFor({ state: 'detached' })
   const release = phone.page.waitForRequest(/lock\/down/)
-  answer()
+  releaseLock()
   await release
 })
 
@@ -128,7 +128,7 @@ test('an unlocking whose answer got lost is done; without a connection a locked 
 
 test('whoever has lost his lock to a colleague can leave the record', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '王强', beside: phone })
+  const colleague = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, colleague]) {
     // The lock before runs out.
     await phone.control('passTime', { minutes: 16 })
@@ -139,7 +139,7 @@ test('whoever has lost his lock to a colleague can leave the record', async () =
   }
   await button(phone, '返回').click()
   await button(phone, '确认').click()
-  await says(phone, '数据已被王强锁定，请稍后再试')
+  await waitForMessage(phone, '数据已被王强锁定，请稍后再试')
   await phone.top.getByText('00:14:5').waitFor({ state: 'detached' })
 })
 

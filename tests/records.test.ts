@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, choose, isUnsure, says, saysNoMore, tapOn } from './steps'
+import { clickInDialog, button, selectOption, waitForUnknownResult, waitForMessage, waitForMessageGone, tapOn } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -14,24 +14,24 @@ test('a region is taken only with all its lists, whether they come late or not a
   await top.getByText('东城区').waitFor()
   await phone.control('fault', { path: '/administrativeRegion/getList', break: 'before' })
   await top.getByText('天津市', { exact: true }).click()
-  await says(phone, '请求出错！')
+  await waitForMessage(phone, '请求出错！')
   await top.getByRole('dialog').waitFor({ state: 'detached' })
   expect(await region.innerText()).toBe('请选择地址信息')
 
   await region.click()
   await top.getByText('东城区').waitFor()
   // The cities come late, and the server has no districts.
-  let letGo = () => {}
-  const isLate = new Promise<void>((done) => (letGo = done))
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
   let calls = 0
   await phone.page.route(/getList/, async (call) => {
     if (calls++) return call.fulfill({ json: { code: 0, data: null } })
-    await isLate
+    await released
     await call.fallback()
   })
   await top.getByText('天津市', { exact: true }).click()
   await button(phone, '确认').waitFor({ state: 'detached' })
-  letGo()
+  release()
   await button(phone, '确认').click()
   await expect.poll(() => region.innerText()).toBe('天津市/天津市')
 })
@@ -41,7 +41,7 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   const { top } = phone
   await button(phone, '新增地址').click()
   await button(phone, '保存').click()
-  await says(phone, '地址信息不能为空')
+  await waitForMessage(phone, '地址信息不能为空')
   await top.getByRole('button', { name: '地址信息' }).click()
   await top.getByText('东城区').waitFor()
   await button(phone, '确认').click()
@@ -58,23 +58,23 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await phone.page.goBack()
   await phone.control('fault', { path: '/commonaddress', break: 'before' })
   await question.getByText('保存', { exact: true }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.control('fault', { path: '/commonaddress', break: 'after' })
   await button(phone, '保存').dblclick()
-  await again(phone)
-  await says(phone, '地址保存成功')
+  await clickInDialog(phone)
+  await waitForMessage(phone, '地址保存成功')
   await top.getByText('北京市北京市东城区').click()
   await top.getByLabel('详细地址').fill('北河沿大街 2 号')
-  await choose(phone, '请选择地址性质', '家')
+  await selectOption(phone, '请选择地址性质', '家')
   await phone.control('fault', { path: '/commonaddress/{0}/info', break: 'after' })
   await button(phone, '保存').click()
-  await says(phone, '地址保存成功')
+  await waitForMessage(phone, '地址保存成功')
   await top.getByText('北河沿大街 2 号').click()
   await top.getByText('北京市/北京市/东城区').waitFor()
   await button(phone, '删除').click()
   await phone.control('fault', { path: '/commonaddress/{0}', break: 'after' })
   await question.getByText('删除', { exact: true }).click()
-  await says(phone, '删除成功')
+  await waitForMessage(phone, '删除成功')
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
   expect(stored).toMatchObject({ aaData: [] })
 })
@@ -86,28 +86,28 @@ test('two phones change one address: each change stays, and only the same field 
   const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新', addressNature: '家' }
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/org/persons/commonaddress', ...address })
   await phone.restart()
-  const other = await openPhone({ as: '赵新', path: `${list}?type=address`, beside: phone })
+  const other = await openPhone({ as: '赵新', path: `${list}?type=address`, sameServerAs: phone })
   const open = async ({ top }: typeof phone) => top.getByText('北河沿大街 1 号').click()
   const change = async (on: typeof phone, field: string, value: string) => {
     await on.top.getByLabel(field).fill(value)
     await button(on, '保存').click()
   }
   for (const one of [phone, other]) await open(one)
-  await choose(phone, '家')
+  await selectOption(phone, '家')
   await change(phone, '详细地址', '北河沿大街 2 号')
-  await says(phone, '地址保存成功')
+  await waitForMessage(phone, '地址保存成功')
   await change(other, '联系人', '周岚')
-  await says(other, '地址保存成功')
+  await waitForMessage(other, '地址保存成功')
   await other.top.getByText('北河沿大街 2 号').waitFor()
 
   await other.top.getByText('北河沿大街 2 号').click()
   await phone.top.getByText('北河沿大街 2 号').click()
-  await saysNoMore(phone, '地址保存成功')
+  await waitForMessageGone(phone, '地址保存成功')
   await change(phone, '详细地址', '北河沿大街 3 号')
-  await says(phone, '地址保存成功')
+  await waitForMessage(phone, '地址保存成功')
   await change(other, '详细地址', '北河沿大街 4 号')
   await other.page.getByRole('alertdialog').getByText('您修改的内容已在别处改过').waitFor()
-  await again(other, '继续')
+  await clickInDialog(other, '继续')
   await other.top.getByText('北河沿大街 4 号').waitFor()
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
   expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚', addressNature: '1' }] })
@@ -126,8 +126,8 @@ test('an address that is deleted on another phone while somebody changes it can 
   const { aaData } = await stored()
   await phone.control('act', { as: '赵新', method: 'POST', path: `${addresses}/${aaData[0]!.id}` })
   await button(phone, '保存').click()
-  await again(phone, '另存')
-  await says(phone, '地址保存成功')
+  await clickInDialog(phone, '另存')
+  await waitForMessage(phone, '地址保存成功')
   expect(await stored()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
 })
 
@@ -149,12 +149,12 @@ test('a new picture of oneself survives a refusal, is kept only when it is saved
   await page.goBack()
   await top.getByText('是否保存本次修改的信息').waitFor()
   await phone.page.getByRole('alertdialog').getByText('保存', { exact: true }).click()
-  await says(phone, '保存成功')
+  await waitForMessage(phone, '保存成功')
   await expect.poll(shown).not.toBe(before)
 })
 
 test('an address that is filled in without waiting on a slow line is stored once, as it stands there', async () => {
-  const phone = await openPhone({ as: '赵新', path: `${list}?type=address`, line: 'slow' })
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address`, delaySeed: 'slow' })
   const { page, top } = phone
   const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
   const type = async (field: string, text: string) => {
@@ -175,7 +175,7 @@ test('an address that is filled in without waiting on a slow line is stored once
   expect(shown).toMatch(/^天津市\/天津市\/./)
   await tap(button(phone, '保存'), 2)
   await page.goBack()
-  await says(phone, '地址保存成功')
+  await waitForMessage(phone, '地址保存成功')
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
   expect(stored).toMatchObject({ aaData: [{ province: shown, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }] })
   expect(stored).toHaveProperty('aaData.length', 1)

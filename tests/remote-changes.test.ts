@@ -1,55 +1,57 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SubformRowValue, SubformValue } from '../src/components/kolt-form/types'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
-import { endApp, openNative } from './native-phone'
+import { endApp, openNativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, says, typeNumber } from './steps'
+import { button, openRecord, waitForMessage, typeNumber } from './steps'
 
 const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
 const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
 /** Of three kinds of goods: steel 89 × 5.85, gloves 72 × 84, bearings 11 × 18.5. */
-const place = 7
+const purchaseIndex = 7
 const lines = 'subform1'
 const un = { count: 'number2', total: 'number4', remark: 'inputbox8', files: 'annex_upload1' }
 
-const cell = (name: string, value: string, shown = value): FieldValue => ({ un: name, sv: value, rv: shown })
+const fieldValue = (name: string, value: string, shown = value): FieldValue => ({ un: name, sv: value, rv: shown })
 const valueOf = (values: FieldValue[], name: string) => values.find((value) => value.un === name)!
 
 /** The same purchase on the phone of somebody else. */
-async function colleague(phone: Phone) {
+async function createColleague(phone: Phone) {
   const act = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '朱明辉', systemid: 'velomirask', path: excuter(fn), acture, ...more })
   const { aaData } = await act<Required<ListReply>>('purchase-list', 'getFormDataList', { pageSize: 30, pageNum: 1 })
-  const { id } = aaData[place]!
+  const { id } = aaData[purchaseIndex]!
   const load = async () => (await act<RecordLoadReply>('purchase-edit', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData!
   const rows = async () => valueOf((await load()).formElements, lines).rv.selectDatas as SubformRowValue[]
   return {
     id,
     /** What is stored: a value of the record, or what a column holds. */
-    reads: async (name: string) => valueOf((await load()).formElements, name).rv,
-    column: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
-    async writes(values: FieldValue[], change: (rows: SubformRowValue[]) => Partial<SubformValue> = () => ({})) {
+    readValue: async (name: string) => valueOf((await load()).formElements, name).rv,
+    readColumn: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
+    async saveChanges(values: FieldValue[], change: (rows: SubformRowValue[]) => Partial<SubformValue> = () => ({})) {
       const { version } = await load()
-      const formElements = [cell('id', id), ...values, { un: lines, rv: change(await rows()) }]
+      const formElements = [fieldValue('id', id), ...values, { un: lines, rv: change(await rows()) }]
       await act('purchase-edit', save.command, { method: 'POST', proceed: true, formData: JSON.stringify({ version, formElements }) })
     },
     remove: () => act('purchase-remove', 'dataDeleteFunctionFormData', { method: 'POST', proceed: true, dataId: id }),
   }
 }
-const without = (at: number) => (rows: SubformRowValue[]) => ({ deleteDatas: [rows[at]!] })
-const withCount = (at: number, count: string) => (rows: SubformRowValue[]) => {
+const deleteRow = (at: number) => (rows: SubformRowValue[]) => ({ deleteDatas: [rows[at]!] })
+const changeCount = (at: number, count: string) => (rows: SubformRowValue[]) => {
   const { formElements, version } = rows[at]!
-  return { updateDatas: [{ version, formElements: [...formElements.filter((value) => value.un !== un.count), cell(un.count, count)] }] }
+  return {
+    updateDatas: [{ version, formElements: [...formElements.filter((value) => value.un !== un.count), fieldValue(un.count, count)] }],
+  }
 }
 
 async function openPurchase(phone?: Phone) {
   phone ??= await openPhone({ as: '李敏' })
-  const other = await colleague(phone)
+  const other = await createColleague(phone)
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-edit', dataId: other.id })
   await phone.top.locator('tbody tr').first().waitFor()
   return { phone, other }
 }
-async function count(phone: Phone, goods: string, number: string) {
+async function enterCount(phone: Phone, goods: string, number: string) {
   await phone.top.locator('tbody tr', { hasText: goods }).click()
   await phone.page.getByText('编辑行', { exact: true }).click()
   await typeNumber(phone, '数量', number)
@@ -59,36 +61,36 @@ async function count(phone: Phone, goods: string, number: string) {
 
 test('two change the same record: after 继续 both changes and their total go out', async () => {
   const { phone, other } = await openPurchase()
-  await count(phone, '冷轧钢板', '100')
+  await enterCount(phone, '冷轧钢板', '100')
   await phone.top.getByText('6836.50').waitFor()
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('上传附件').click()
   await (await chooser).setFiles({ name: '询价单.txt', mimeType: 'text/plain', buffer: Buffer.from('询价') })
   await phone.top.getByText('询价单.txt').waitFor()
-  await other.writes([cell(un.remark, '周五前到货'), cell(un.files, 'f1', '图纸.pdf')], withCount(1, '10'))
+  await other.saveChanges([fieldValue(un.remark, '周五前到货'), fieldValue(un.files, 'f1', '图纸.pdf')], changeCount(1, '10'))
   // What can't be read is not called unchanged.
   await phone.control('fault', { path: save.path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
   await button(phone, '保存').click()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await button(phone, '保存').click()
   const sent = phone.page.waitForRequest((request) => request.postData()?.includes(save.command) ?? false)
   await button(phone, '继续').click()
   const { formElements } = JSON.parse(new URLSearchParams((await sent).postData()!).get('formData')!)
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   expect(valueOf(formElements, un.total).rv).toBe('1628.50')
   expect(valueOf(formElements, un.remark)).toBeUndefined()
-  expect(await other.column(un.count)).toEqual(['100', '10', '11'])
-  expect([await other.reads(un.remark), await other.reads(un.files)]).toEqual(['周五前到货', '询价单.txt,图纸.pdf'])
+  expect(await other.readColumn(un.count)).toEqual(['100', '10', '11'])
+  expect([await other.readValue(un.remark), await other.readValue(un.files)]).toEqual(['周五前到货', '询价单.txt,图纸.pdf'])
 })
 
 test('whoever has changed the same reads which values of the other one he would replace', async () => {
   const { phone, other } = await openPurchase()
   await phone.top.getByLabel('备注').fill('请与上月的订单合并')
-  await count(phone, '冷轧钢板', '92')
-  const theirs = (rows: SubformRowValue[]) => ({
-    updateDatas: [withCount(0, '93'), withCount(1, '10')].flatMap((it) => it(rows).updateDatas),
+  await enterCount(phone, '冷轧钢板', '92')
+  const changeTwoRows = (rows: SubformRowValue[]) => ({
+    updateDatas: [changeCount(0, '93'), changeCount(1, '10')].flatMap((it) => it(rows).updateDatas),
   })
-  await other.writes([cell(un.remark, '周五前到货')], theirs)
+  await other.saveChanges([fieldValue(un.remark, '周五前到货')], changeTwoRows)
   await button(phone, '保存').click()
   const question = await phone.top.getByText('数据已被其他人修改').innerText()
   expect(question.split('\n').slice(1)).toEqual([
@@ -97,47 +99,47 @@ test('whoever has changed the same reads which values of the other one he would 
     '采购明细“冷轧钢板”「数量」：93',
   ])
   await button(phone, '继续').click()
-  await says(phone, '数据保存成功')
-  expect(await other.column(un.count)).toEqual(['92', '10', '11'])
+  await waitForMessage(phone, '数据保存成功')
+  expect(await other.readColumn(un.count)).toEqual(['92', '10', '11'])
 })
 
 test('rows that others have deleted go from the form, but a changed one stays as a new one', async () => {
   const { phone, other } = await openPurchase()
-  await other.writes([], without(1))
-  await count(phone, '冷轧钢板', '100')
+  await other.saveChanges([], deleteRow(1))
+  await enterCount(phone, '冷轧钢板', '100')
   await button(phone, '保存').click()
   await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
   await button(phone, '知道了').click()
   await phone.top.getByText('788.50').waitFor()
-  await other.writes([], without(0))
+  await other.saveChanges([], deleteRow(0))
   await button(phone, '保存').click()
   await phone.top.getByText('“冷轧钢板”已被其他人删除').waitFor()
   await button(phone, '继续').click()
-  await says(phone, '数据保存成功')
-  expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '11'], '788.50'])
+  await waitForMessage(phone, '数据保存成功')
+  expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '11'], '788.50'])
 })
 
 test('who types in a row that others delete hears that once, and his row is stored as a new one', async () => {
   const { phone, other } = await openPurchase()
-  const said = () => phone.page.getByRole('status').allInnerTexts()
+  const readMessages = () => phone.page.getByRole('status').allInnerTexts()
   await phone.top.locator('tbody tr', { hasText: '冷轧钢板' }).click()
   await phone.page.getByText('编辑行', { exact: true }).click()
-  await other.writes([], without(0))
+  await other.saveChanges([], deleteRow(0))
   await typeNumber(phone, '数量', '100')
   await phone.page.getByRole('status').getByText('“冷轧钢板”已被其他人删除，您修改的内容将作为新行保存').waitFor()
-  const refused = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('pageCalculate') ?? false)
+  const calculation = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('pageCalculate') ?? false)
   await typeNumber(phone, '数量', '120')
-  await (await refused).finished()
+  await (await calculation).finished()
   await phone.top.getByText('可能没有随「数量」更新').waitFor()
-  expect((await said()).join()).not.toContain('刷新')
+  expect((await readMessages()).join()).not.toContain('刷新')
   await button(phone, '保存').click()
   await phone.top.locator('tbody').getByText('120', { exact: true }).waitFor()
   await button(phone, '保存').click()
   await phone.top.getByText('“冷轧钢板”已被其他人删除').waitFor()
   await button(phone, '知道了').click()
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
-  expect(await other.column(un.count)).toEqual(['120', '72', '11'])
+  await waitForMessage(phone, '数据保存成功')
+  expect(await other.readColumn(un.count)).toEqual(['120', '72', '11'])
 })
 
 test('who writes in a record that others delete is told so, and keeps his text', async () => {
@@ -163,18 +165,18 @@ test('a row that was stored without an answer is changed by the next save, not a
   await phone.control('fault', { path: save.path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
   await button(phone, '保存').click()
   await phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
-  await count(phone, '6205-2RS', '12')
+  await enterCount(phone, '6205-2RS', '12')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
-  expect(await other.column(un.count)).toEqual(['89', '72', '11', '12'])
+  await waitForMessage(phone, '数据保存成功')
+  expect(await other.readColumn(un.count)).toEqual(['89', '72', '11', '12'])
 })
 
 test('rows that come back after the phone has ended the app overwrite nothing that others have stored by then', async () => {
-  const { phone, other } = await openPurchase((await openNative()).phone)
-  await count(phone, '冷轧钢板', '100')
+  const { phone, other } = await openPurchase((await openNativePhone()).phone)
+  await enterCount(phone, '冷轧钢板', '100')
   await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).getByRole('checkbox').click()
   await endApp(phone)
-  await other.writes([], withCount(1, '10'))
+  await other.saveChanges([], changeCount(1, '10'))
   await phone.page.getByRole('button', { name: '继续填写' }).click()
   await phone.top.getByText('6836.50').waitFor()
   // What was ticked is ticked again.
@@ -183,13 +185,13 @@ test('rows that come back after the phone has ended the app overwrite nothing th
   await button(phone, '取消').click()
   await button(phone, '保存').click()
   await button(phone, '继续').click()
-  await says(phone, '数据保存成功')
-  expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
+  await waitForMessage(phone, '数据保存成功')
+  expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })
 
 test('a quote in a row takes nothing over from the one that a colleague has added above it', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const other = await openPhone({ as: '王强', beside: phone })
+  const other = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')
   const changeRow = async (it: Phone, goods: string, action: string, code: string, number: string) => {
     await it.top.locator('tbody tr', { hasText: goods }).click()
@@ -203,7 +205,7 @@ test('a quote in a row takes nothing over from the one that a colleague has adde
   await button(other, '保存').click()
   await other.top.locator('tbody').getByText('气缸').waitFor()
   await button(other, '保存').click()
-  await says(other, '数据保存成功')
+  await waitForMessage(other, '数据保存成功')
 
   await changeRow(phone, '同步带', '编辑行', '6921500300170', '63')
   await phone.page.getByRole('status').getByText('引用的内容没有填入').waitFor()
@@ -216,5 +218,5 @@ test('a quote in a row takes nothing over from the one that a colleague has adde
   const rows = (await phone.top.locator('tbody tr').allInnerTexts()).map((text) => text.split('\t').filter((_, i) => [3, 6].includes(i)))
   expect(rows).toEqual([['深沟球轴承', '20'], ['气缸', '7'], ['电磁阀', '63']]) // prettier-ignore
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 })

@@ -67,15 +67,15 @@ const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
   ({ compareType: name, conditionConnOperator }) as ReportWhereCondition
 
 type Row = Record<string, boolean>
-const fits = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
+const meets = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
 const isOr = (it?: ReportWhereCondition) => it?.conditionConnOperator === 'OR'
 /** Servers join conditions from left to right, or "and" before "or". */
-const readings = [
+const joinRules = [
   (row: Row, all: ReportWhereCondition[]) =>
-    all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || fits(row, it) : before && fits(row, it)), true),
+    all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || meets(row, it) : before && meets(row, it)), true),
   (row: Row, all: ReportWhereCondition[]) => {
     const starts = all.flatMap((_, i) => (!i || isOr(all[i - 1]) ? [i] : []))
-    return starts.some((start, i) => all.slice(start, starts[i + 1]).every((it) => fits(row, it)))
+    return starts.some((start, i) => all.slice(start, starts[i + 1]).every((it) => meets(row, it)))
   },
 ]
 
@@ -86,52 +86,52 @@ test.each([
   const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
   for (let i = 0; i < 8; i++) {
     const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }
-    expect(readings.map((reads) => reads(row, whereConditions))).toEqual(readings.map(() => (row.a || row.b) && row.c))
+    expect(joinRules.map((includesRow) => includesRow(row, whereConditions))).toEqual(joinRules.map(() => (row.a || row.b) && row.c))
   }
   expect(whereQuery([[], []])).toEqual({})
 })
 
-const shown = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
+const columns = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
 const gatherColumns: SubTotalSetting['gatherColumns'] = [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }]
 /** What the server keeps beside a column travels along. */
 const fromSetting = (name: string) => ({ ...column(name), id: `m-${name}` })
 const groups: ReportSetup = {
-  ...setupOf(shown, { mergeColumns: [fromSetting('客户'), fromSetting('产品')], gatherColumns }),
+  ...setupOf(columns, { mergeColumns: [fromSetting('客户'), fromSetting('产品')], gatherColumns }),
   sorts: [],
   where: [],
 }
 
-interface Asked extends ReportRequest {
-  answer: (count: number, value?: (i: number) => string | null) => Promise<void>
+interface TestRequest extends ReportRequest {
+  respond: (count: number, value?: (i: number) => string | null) => Promise<void>
   fail: () => Promise<void>
 }
 
 /** Rows whose answers come when the test says so. */
-function rowsOf() {
-  const asked: Asked[] = []
-  const told: string[] = []
+function createTestRows() {
+  const requests: TestRequest[] = []
+  const events: string[] = []
   const rows = new ReportRows(
-    (question) =>
+    (request) =>
       new Promise<ReportPage>((done, refuse) => {
-        const merged = question.gatherItem && JSON.parse(question.gatherItem).mergeColumns[0].columnName
-        const settled = () => new Promise<void>((go) => setTimeout(go))
-        asked.push({
-          ...question,
-          answer(count, value = (i) => `${merged ?? '行'}${(question.pageNum - 1) * question.pageSize + i}`) {
+        const merged = request.gatherItem && JSON.parse(request.gatherItem).mergeColumns[0].columnName
+        const flushPromises = () => new Promise<void>((go) => setTimeout(go))
+        requests.push({
+          ...request,
+          respond(count, value = (i) => `${merged ?? '行'}${(request.pageNum - 1) * request.pageSize + i}`) {
             const cell = (columnName: string, it: string | null) => ({ columnName, columnValue: it, columnOriginalValue: it })
             done({ aaData: Array.from({ length: count }, (_, i) => [cell(merged ?? '单号', value(i)), cell('金额', '1.5')]) })
-            return settled()
+            return flushPromises()
           },
           fail() {
             refuse(new Error('refused'))
-            return settled()
+            return flushPromises()
           },
         })
       }),
-    { changed: () => {}, limitReached: () => told.push('full'), failed: () => told.push('failed') },
+    { changed: () => {}, limitReached: () => events.push('full'), failed: () => events.push('failed') },
   )
-  const drawn = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
-  return { rows, asked, told, drawn, last: () => asked.at(-1)! }
+  const readLines = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
+  return { rows, requests, events, readLines, lastRequest: () => requests.at(-1)! }
 }
 const conditionsOf = ({ whereItem }: ReportRequest) =>
   (whereItem ? (JSON.parse(whereItem).whereConditions as ReportWhereCondition[]) : []).map(
@@ -144,7 +144,7 @@ const conditionsOf = ({ whereItem }: ReportRequest) =>
   )
 
 test('each level is asked for by itself, the rows of a group by the values on its path', async () => {
-  const { rows, last, drawn } = rowsOf()
+  const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({
     ...groups,
     sorts: [
@@ -153,26 +153,26 @@ test('each level is asked for by itself, the rows of a group by the values on it
       { orderColumn: '客户', orderType: 'ASC' },
     ],
   })
-  expect(JSON.parse(last().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [fromSetting('客户')] })
-  expect(JSON.parse(last().orderByItem).map(({ orderColumn }: ReportSort) => orderColumn)).toEqual(['金额', '客户'])
-  await last().answer(2, (i) => (i ? null : '东海'))
+  expect(JSON.parse(lastRequest().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [fromSetting('客户')] })
+  expect(JSON.parse(lastRequest().orderByItem).map(({ orderColumn }: ReportSort) => orderColumn)).toEqual(['金额', '客户'])
+  await lastRequest().respond(2, (i) => (i ? null : '东海'))
 
   rows.setFold(rows.rows[0]!, false)
-  expect(JSON.parse(last().gatherItem!).mergeColumns).toEqual([fromSetting('产品')])
-  expect(conditionsOf(last())).toEqual([['客户', 'EQUALS', 'TEXT', '东海']])
-  await last().answer(1, () => '主轴')
+  expect(JSON.parse(lastRequest().gatherItem!).mergeColumns).toEqual([fromSetting('产品')])
+  expect(conditionsOf(lastRequest())).toEqual([['客户', 'EQUALS', 'TEXT', '东海']])
+  await lastRequest().respond(1, () => '主轴')
   rows.setFold(rows.rows[0]!.children[0]!, false)
-  expect(last().gatherItem).toBeUndefined()
-  expect(conditionsOf(last())).toEqual([
+  expect(lastRequest().gatherItem).toBeUndefined()
+  expect(conditionsOf(lastRequest())).toEqual([
     ['客户', 'EQUALS', 'TEXT', '东海'],
     ['产品', 'EQUALS', 'TEXT', '主轴'],
   ])
-  await last().answer(40)
-  expect(drawn().slice(0, 3)).toEqual(['东海', '主轴', '行0'])
-  expect(drawn().slice(-2)).toEqual(['更多', null])
+  await lastRequest().respond(40)
+  expect(readLines().slice(0, 3)).toEqual(['东海', '主轴', '行0'])
+  expect(readLines().slice(-2)).toEqual(['更多', null])
 
   rows.setFold(rows.rows[1]!, false)
-  expect(conditionsOf(last())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
+  expect(conditionsOf(lastRequest())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
 })
 
 test('a drill-down that belongs to no column keeps no row back', async () => {
@@ -186,164 +186,164 @@ test('a drill-down that belongs to no column keeps no row back', async () => {
 })
 
 test('answers and failures of an older load change nothing in the new one', async () => {
-  const { rows, asked, drawn, told } = rowsOf()
+  const { rows, requests, readLines, events } = createTestRows()
   void rows.reload(groups)
-  await asked[0]!.answer(50)
+  await requests[0]!.respond(50)
   rows.setFold(rows.rows[3]!, false)
   void rows.nextPage()
   void rows.reload(groups)
-  await asked[1]!.answer(3)
-  await asked[2]!.fail()
-  await asked[3]!.answer(50, (i) => `新${i}`)
-  expect([drawn().length, drawn()[3], told]).toEqual([50, '新3', []])
+  await requests[1]!.respond(3)
+  await requests[2]!.fail()
+  await requests[3]!.respond(50, (i) => `新${i}`)
+  expect([readLines().length, readLines()[3], events]).toEqual([50, '新3', []])
   void rows.nextPage()
-  expect(asked.at(-1)!.pageNum).toBe(2)
+  expect(requests.at(-1)!.pageNum).toBe(2)
 })
 
 test('a page that failed is asked for again, and does not look like the end', async () => {
-  const { rows, asked, last, told } = rowsOf()
+  const { rows, requests, lastRequest, events } = createTestRows()
   void rows.reload(groups)
-  await last().answer(50)
+  await lastRequest().respond(50)
   void rows.nextPage()
-  await last().fail()
-  expect([rows.status, rows.hasFailed, told]).toEqual(['loadmore', true, ['failed']])
+  await lastRequest().fail()
+  expect([rows.status, rows.hasFailed, events]).toEqual(['loadmore', true, ['failed']])
   void rows.nextPage()
-  await last().answer(2)
+  await lastRequest().respond(2)
   expect([rows.status, rows.hasFailed, rows.rows.length]).toEqual(['nomore', false, 52])
 
   const group = rows.rows[51]!
   rows.setFold(group, false)
-  await last().fail()
+  await lastRequest().fail()
   expect(group.loadmore).toBe('loadmore')
   void rows.loadGroup(group)
-  expect([last().pageNum, conditionsOf(last())[0]![3]]).toEqual([1, '客户51'])
-  expect(asked).toHaveLength(5)
+  expect([lastRequest().pageNum, conditionsOf(lastRequest())[0]![3]]).toEqual([1, '客户51'])
+  expect(requests).toHaveLength(5)
 })
 
 test('after sorting, open groups are open again with all their pages', async () => {
-  const { rows, last, drawn } = rowsOf()
+  const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload(groups)
-  await last().answer(2)
+  await lastRequest().respond(2)
   rows.setFold(rows.rows[1]!, false)
-  await last().answer(40)
+  await lastRequest().respond(40)
   for (let page = 2; page <= 3; page++) {
     void rows.loadGroup(rows.rows[1]!)
-    expect(last().pageNum).toBe(page)
-    await last().answer(40)
+    expect(lastRequest().pageNum).toBe(page)
+    await lastRequest().respond(40)
   }
   void rows.reload(groups, true)
-  await last().answer(2, (i) => `客户${1 - i}`)
-  expect([last().pageNum, last().pageSize, conditionsOf(last())[0]![3]]).toEqual([1, 120, '客户1'])
-  await last().fail()
-  expect(drawn()).toEqual(['客户1', '更多', '客户0'])
+  await lastRequest().respond(2, (i) => `客户${1 - i}`)
+  expect([lastRequest().pageNum, lastRequest().pageSize, conditionsOf(lastRequest())[0]![3]]).toEqual([1, 120, '客户1'])
+  await lastRequest().fail()
+  expect(readLines()).toEqual(['客户1', '更多', '客户0'])
 
   // What is loaded after the failure begins with the first page.
   void rows.loadGroup(rows.rows[0]!)
-  expect([last().pageNum, last().pageSize]).toEqual([1, 40])
+  expect([lastRequest().pageNum, lastRequest().pageSize]).toEqual([1, 40])
 })
 
 test('where the platform gives fewer rows at a time than were asked for, a group has all of them again after sorting', async () => {
-  const { rows, asked, last } = rowsOf()
+  const { rows, requests, lastRequest } = createTestRows()
   void rows.reload(groups)
-  await last().answer(1)
+  await lastRequest().respond(1)
   rows.setFold(rows.rows[0]!, false)
   for (const count of [40, 40, 10]) {
-    await last().answer(count)
+    await lastRequest().respond(count)
     void rows.loadGroup(rows.rows[0]!)
   }
   const names = () => rows.rows[0]!.children.map(({ rowData }) => rowData[1]!.columnValue)
   const before = names()
   void rows.reload(groups, true)
-  await last().answer(1)
-  expect(last().pageSize).toBe(120)
-  await last().answer(50)
-  for (const count of [40, 10]) await last().answer(count)
+  await lastRequest().respond(1)
+  expect(lastRequest().pageSize).toBe(120)
+  await lastRequest().respond(50)
+  for (const count of [40, 10]) await lastRequest().respond(count)
   expect(names()).toEqual(before)
-  expect([rows.rows[0]!.loadmore, asked.length]).toEqual(['loadend', 8])
+  expect([rows.rows[0]!.loadmore, requests.length]).toEqual(['loadend', 8])
 })
 
 test('sorted rows stay until the new ones have come, and nothing of the old ones gets among these', async () => {
-  const { rows, asked, drawn } = rowsOf()
+  const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
-  await asked[0]!.answer(50)
+  await requests[0]!.respond(50)
   void rows.reload(groups, true)
-  await asked[1]!.fail()
-  expect([drawn().length, rows.isStale, rows.hasFailed]).toEqual([50, true, true])
+  await requests[1]!.fail()
+  expect([readLines().length, rows.isStale, rows.hasFailed]).toEqual([50, true, true])
 
   rows.setFold(rows.rows[0]!, false)
   void rows.nextPage()
-  await asked[3]!.answer(3, (i) => `新${i}`)
-  await asked[2]!.answer(40)
-  expect([drawn(), rows.loaded.length, rows.isStale]).toEqual([['新0', '新1', '新2'], 3, false])
+  await requests[3]!.respond(3, (i) => `新${i}`)
+  await requests[2]!.respond(40)
+  expect([readLines(), rows.loaded.length, rows.isStale]).toEqual([['新0', '新1', '新2'], 3, false])
 
   void rows.reload(groups)
-  expect(drawn()).toEqual([])
+  expect(readLines()).toEqual([])
 })
 
 test('a whole level unfolds with six calls at a time, and folds without any', async () => {
-  const { rows, asked, drawn } = rowsOf()
+  const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
-  await asked[0]!.answer(20)
+  await requests[0]!.respond(20)
   rows.setLevel(0, false)
   await Promise.resolve()
-  expect(asked).toHaveLength(7)
-  for (let i = 1; i <= 20; i++) await asked[i]!.answer(1)
-  expect([asked.length, drawn().length]).toEqual([21, 40])
+  expect(requests).toHaveLength(7)
+  for (let i = 1; i <= 20; i++) await requests[i]!.respond(1)
+  expect([requests.length, readLines().length]).toEqual([21, 40])
   rows.setLevel(0, true)
   rows.setLevel(0, false)
-  expect([asked.length, drawn().length]).toEqual([21, 40])
+  expect([requests.length, readLines().length]).toEqual([21, 40])
 })
 
 test('a filter leaves its values, also among what is loaded later; totals count what is left', async () => {
-  const { rows, last, drawn } = rowsOf()
-  void rows.reload({ ...setupOf(shown, {}), sorts: [], where: [] })
-  await last().answer(50, (i) => (i % 2 ? null : '甲'))
+  const { rows, lastRequest, readLines } = createTestRows()
+  void rows.reload({ ...setupOf(columns, {}), sorts: [], where: [] })
+  await lastRequest().respond(50, (i) => (i % 2 ? null : '甲'))
   expect(rows.valuesOf(0)).toEqual(['甲', null])
   rows.filter(0, [null])
   void rows.nextPage()
-  await last().answer(3, (i) => (i ? '甲' : null))
-  expect(drawn()).toHaveLength(26)
+  await lastRequest().respond(3, (i) => (i ? '甲' : null))
+  expect(readLines()).toHaveLength(26)
   expect(rows.totalsOf([3, 0])).toEqual(['39.000000', undefined])
 })
 
 test('an empty text and no value at all are one choice, and 0 is another', async () => {
-  const { rows, last, drawn } = rowsOf()
-  void rows.reload({ ...setupOf(shown, {}), sorts: [], where: [] })
-  await last().answer(6, (i) => [null, '', '0'][i % 3]!)
+  const { rows, lastRequest, readLines } = createTestRows()
+  void rows.reload({ ...setupOf(columns, {}), sorts: [], where: [] })
+  await lastRequest().respond(6, (i) => [null, '', '0'][i % 3]!)
   expect(rows.valuesOf(0)).toEqual([null, '0'])
   rows.filter(0, [null])
-  expect(drawn()).toHaveLength(4)
+  expect(readLines()).toHaveLength(4)
 })
 
 test('the server counts only what a filter leaves of the groups, as far as it can be told; what could be chosen stays', async () => {
-  const { rows, asked, last } = rowsOf()
+  const { rows, requests, lastRequest } = createTestRows()
   const [customer, product, amount] = [0, 1, 3]
   void rows.reload(groups)
-  await last().answer(3)
+  await lastRequest().respond(3)
   expect(rows.valuesOf(customer)).toEqual(['客户0', '客户1', '客户2'])
   rows.filter(customer, ['客户0', '客户2'])
-  const two = ['客户0', '客户2'].map((name) => ['客户', 'EQUALS', 'TEXT', name])
-  expect(conditionsOf(last())).toEqual(two)
-  await last().answer(1)
+  const chosenConditions = ['客户0', '客户2'].map((name) => ['客户', 'EQUALS', 'TEXT', name])
+  expect(conditionsOf(lastRequest())).toEqual(chosenConditions)
+  await lastRequest().respond(1)
   rows.setFold(rows.rows[0]!, false)
-  expect(conditionsOf(last())).toEqual([two[0], two[0], two[1], two[0]])
-  await last().answer(1)
+  expect(conditionsOf(lastRequest())).toEqual([chosenConditions[0], chosenConditions[0], chosenConditions[1], chosenConditions[0]])
+  await lastRequest().respond(1)
   expect([rows.valuesOf(customer).length, rows.localFilterColumns]).toEqual([3, []])
 
   // The list has no room for a second choice; what groups count is no value of a row.
   rows.filter(product, ['主轴', '丝杠'])
   rows.filter(amount, ['1.5'])
-  expect([asked.length, rows.localFilterColumns]).toEqual([3, [product, amount]])
+  expect([requests.length, rows.localFilterColumns]).toEqual([3, [product, amount]])
   rows.filter(customer, [])
-  expect([conditionsOf(last()).map(([, , , name]) => name), rows.localFilterColumns]).toEqual([['主轴', '丝杠'], [amount]])
+  expect([conditionsOf(lastRequest()).map(([, , , name]) => name), rows.localFilterColumns]).toEqual([['主轴', '丝杠'], [amount]])
 })
 
 test('no more than ten thousand rows are loaded', async () => {
-  const { rows, asked, told } = rowsOf()
+  const { rows, requests, events } = createTestRows()
   void rows.reload(groups)
-  await asked[0]!.answer(10_000)
+  await requests[0]!.respond(10_000)
   rows.setFold(rows.rows[0]!, false)
   await rows.nextPage()
   await expect.poll(() => rows.rows[0]!.loadmore).toBe('loadmore')
-  expect([asked.length, told]).toEqual([1, ['full', 'full']])
+  expect([requests.length, events]).toEqual([1, ['full', 'full']])
 })

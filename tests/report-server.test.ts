@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ReportConfig, ReportPage, ReportPenetrateTarget, ReportWhereCondition, SubTotalSetting } from '../src/http/groups/report'
-import { address } from './running'
+import { address } from './test-servers'
 
-async function ask<T>(path: string, fields: object = {}, { as = '李敏', method = 'POST' } = {}): Promise<T> {
+async function callAs<T>(path: string, fields: object = {}, { as = '李敏', method = 'POST' } = {}): Promise<T> {
   const response = await fetch(`${address}kolt_rest/test/act`, {
     method: 'POST',
     headers: { 'content-type': 'application/json', 'x-sandbox': 'reports' },
@@ -25,14 +25,14 @@ const condition = (columnName: string, compareOperator: string, columnValue: str
 async function rows(report: string, whereConditions: ReportWhereCondition[] = [], more: object = {}) {
   const whereItem = JSON.stringify({ whereConditions })
   const fields = { pageNum: 1, pageSize: 20_000, orderByItem: '[]', whereItem, ...more }
-  const { aaData = [] } = await ask<ReportPage>(`/report3/reportinfo3/${report}/running/execute`, fields)
+  const { aaData = [] } = await callAs<ReportPage>(`/report3/reportinfo3/${report}/running/execute`, fields)
   return aaData.map((cells) => Object.fromEntries(cells.map((cell) => [cell.columnName, cell])))
 }
 const total = (list: Awaited<ReturnType<typeof rows>>, column: string) =>
   Math.round(list.reduce((sum, row) => sum + Number(row[column]!.columnValue), 0) * 100) / 100
 
 test('every group of a report adds up to its rows, level by level', async () => {
-  const { columnSubTotalSetting } = await ask<ReportConfig>('/report3/reportinfo3/report-sales', {}, { method: 'GET' })
+  const { columnSubTotalSetting } = await callAs<ReportConfig>('/report3/reportinfo3/report-sales', {}, { method: 'GET' })
   const { mergeColumns, gatherColumns } = JSON.parse(columnSubTotalSetting!) as Required<SubTotalSetting>
   const level = (at: number) => ({ gatherItem: JSON.stringify({ mergeColumns: [mergeColumns[at]], gatherColumns }) })
   const all = await rows('report-sales')
@@ -59,14 +59,14 @@ test.each([
     [condition('产品', 'EQUALS', '联轴器', 'TEXT', 'OR'), condition('产品', 'EQUALS', '法兰端盖'), condition('区域', 'EQUALS', '华南')],
     (it: Row) => ['联轴器', '法兰端盖'].includes(it.产品!) && it.区域 === '华南',
   ],
-] as const)('a query gives just the rows that meet it: %#', async (where, fits) => {
-  const plain = async (conditions: readonly ReportWhereCondition[]) =>
+] as const)('a query gives just the rows that meet it: %#', async (where, matches) => {
+  const readValues = async (conditions: readonly ReportWhereCondition[]) =>
     (await rows('report-sales', [...conditions])).map((row): Row =>
       Object.fromEntries(Object.values(row).map((cell) => [cell.columnName, cell.columnValue])),
     )
-  const found = await plain(where)
+  const found = await readValues(where)
   expect(found.length).toBeGreaterThan(0)
-  expect(found).toEqual((await plain([])).filter(fits))
+  expect(found).toEqual((await readValues([])).filter(matches))
 })
 type Row = Record<string, string | null>
 
@@ -79,16 +79,20 @@ test('a report of 12,000 rows comes in pages, sorted as a whole, and leads to si
 
   const [first] = await rows('report-sales')
   const value = [{ originalColumn: { columnName: '产品' }, originalValue: first!.产品!.columnOriginalValue }]
-  const target = await ask<ReportPenetrateTarget>('/report3/penetrate/report-sales:产品/running', {
+  const target = await callAs<ReportPenetrateTarget>('/report3/penetrate/report-sales:产品/running', {
     penetrateConditionValues: JSON.stringify(value),
   })
-  const behind = await rows(target.targetReportId!, target.whereConditionElement!.whereConditions)
-  expect(new Set(behind.map((row) => row.产品!.columnValue))).toEqual(new Set([first!.产品!.columnValue]))
+  const detailRows = await rows(target.targetReportId!, target.whereConditionElement!.whereConditions)
+  expect(new Set(detailRows.map((row) => row.产品!.columnValue))).toEqual(new Set([first!.产品!.columnValue]))
 })
 
 test('whoever lacks the right to a tab gets neither the tab nor its data', async () => {
   const as = '王强'
-  expect(await ask('/report3/authorize/report-deliveries/tab', {}, { as })).toEqual({ REPORT: true, PERSPECTIVE: false, EXPONENT: false })
-  expect(Object.values(await ask<object>('/report3/authorize/report-receivables/tab', {}, { as }))).toEqual([false, false, false])
-  await expect(ask('/report3/reportinfo3/report-deliveries/exponent3/running/execute', {}, { as })).rejects.toThrow('无报表数据权限')
+  expect(await callAs('/report3/authorize/report-deliveries/tab', {}, { as })).toEqual({
+    REPORT: true,
+    PERSPECTIVE: false,
+    EXPONENT: false,
+  })
+  expect(Object.values(await callAs<object>('/report3/authorize/report-receivables/tab', {}, { as }))).toEqual([false, false, false])
+  await expect(callAs('/report3/reportinfo3/report-deliveries/exponent3/running/execute', {}, { as })).rejects.toThrow('无报表数据权限')
 })

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { blankRule, type ConditionRule } from '../src/pages/enterprise/report-v2/rule-edit/open'
-import { isFinished, setColumn, setOperator } from '../src/pages/enterprise/report-v2/rule-edit/rules'
+import { isComplete, setColumn, setOperator } from '../src/pages/enterprise/report-v2/rule-edit/rules'
 import { toCondition, toRule } from '../src/pages/enterprise/report-v2/report-search/conditions'
-import { describe } from '../src/pages/enterprise/report-v2/report-search-list/describe'
+import { describeQuery } from '../src/pages/enterprise/report-v2/report-search-list/describe'
 import { whereCondition } from '../src/utils/report-conditions'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, waitForMessage } from './steps'
 
 const rule = (type: string, operator: string, operatorRight: ConditionRule['operatorRight']): ConditionRule => ({
   ...blankRule(),
@@ -14,7 +14,7 @@ const rule = (type: string, operator: string, operatorRight: ConditionRule['oper
   operator,
   operatorRight,
 })
-const anna = { name: '李敏', sourceId: 'i103', type: 'person' }
+const limin = { name: '李敏', sourceId: 'i103', type: 'person' }
 
 test.each([
   ['typed', rule('NUMBER', 'GATHER_THAN', '100'), '100', null, '列 大于 100 '],
@@ -30,8 +30,8 @@ test.each([
   ],
   [
     'persons',
-    rule('STAFF', 'CONTAINS', [{ key: ['i103'], value: ['李敏'], objs: [anna] }]),
-    JSON.stringify([anna]),
+    rule('STAFF', 'CONTAINS', [{ key: ['i103'], value: ['李敏'], objs: [limin] }]),
+    JSON.stringify([limin]),
     '李敏',
     '列 包含 李敏 ',
   ],
@@ -40,32 +40,37 @@ test.each([
   const condition = toCondition(it)
   expect(condition.postColumn).toMatchObject({ columnValue, columnAliasName })
   expect(toRule(condition)).toEqual(it)
-  expect(describe(JSON.stringify([condition]))).toBe(text)
-  expect(describe(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
+  expect(describeQuery(JSON.stringify([condition]))).toBe(text)
+  expect(describeQuery(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
 })
 
 test.each(['1001', 'CURRENT_USER'])("an administrator's query that asks for whoever reads it, as %s, can be read and changed", (value) => {
   const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
-  expect(describe(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
+  expect(describeQuery(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
   expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
 })
 
 test('what no longer fits goes: the value with the kind of comparison, both with the column', () => {
   const it = rule('TEXT', 'EQUALS', '华东')
   setOperator(it, 'CONTAINS')
-  expect(isFinished(it)).toBe(true)
+  expect(isComplete(it)).toBe(true)
   setOperator(it, 'IS')
   expect(it.operatorRight).toBe('')
-  expect(isFinished(it)).toBe(false)
+  expect(isComplete(it)).toBe(false)
   expect(setColumn(it, '金额', { value: '金额', type: 'NUMBER' })).toMatchObject({ type: 'NUMBER', operator: '', operatorRight: '' })
 })
 
 /** Opens a settings page as the report does; the answer says what came back last. */
-async function open(phone: Phone, page: string, answers: string, [message, record]: [string, object]): Promise<() => Promise<unknown>> {
+async function openSettingsPage(
+  phone: Phone,
+  page: string,
+  resultEvent: string,
+  [message, record]: [string, object],
+): Promise<() => Promise<unknown>> {
   await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
     const line = await pages.open('/pages/enterprise/report-v2/${page}/index', { reportId: 'report-sales' })
-    line.on('${answers}', (answer) => (window.answer = answer))
+    line.on('${resultEvent}', (answer) => (window.answer = answer))
     line.emit('${message}', ${JSON.stringify(record)})
   })`)
   return () => phone.page.evaluate('window.answer')
@@ -79,7 +84,10 @@ async function choose(phone: Phone, text: string) {
 test('a query is composed, saved once though the answer is lost, found again and deleted', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const answer = await open(phone, 'report-search', 'acceptDataFromSearchPage', ['acceptDataFromSearchOpenerPage', { whereItem: '[]' }])
+  const readResult = await openSettingsPage(phone, 'report-search', 'acceptDataFromSearchPage', [
+    'acceptDataFromSearchOpenerPage',
+    { whereItem: '[]' },
+  ])
   await button(phone, '查询').click()
   await top.getByText('请配置规则').waitFor()
   await top.getByLabel('查询名称').fill('大额')
@@ -99,22 +107,22 @@ test('a query is composed, saved once though the answer is lost, found again and
 
   await phone.control('fault', { path: 'reportcondition/save', break: 'after' })
   await button(phone, '保存并查询').click()
-  await says(phone, '保存成功')
-  const query = (await answer()) as { name: string; whereItem: string }
+  await waitForMessage(phone, '保存成功')
+  const query = (await readResult()) as { name: string; whereItem: string }
   expect(query.name).toBe('大额')
-  expect(describe(query.whereItem)).toBe('金额 大于 150000 ')
+  expect(describeQuery(query.whereItem)).toBe('金额 大于 150000 ')
 
   const other = { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/report3/report-sales/reportcondition/save', name: '小额' }
   await phone.control('act', other)
-  await open(phone, 'report-search-list', 'acceptDataFromSearchListPage', ['', {}])
+  await openSettingsPage(phone, 'report-search-list', 'acceptDataFromSearchListPage', ['', {}])
   await top.getByText('金额 大于 150000').waitFor()
   expect(await top.getByText('金额 大于 150000').count()).toBe(1)
   await button(phone, '批量删除').click()
-  await says(phone, '没有勾选数据')
+  await waitForMessage(phone, '没有勾选数据')
   await top.getByRole('row', { name: '小额' }).getByRole('checkbox').click()
   await top.getByText('大额').click()
   await phone.page.getByText('删除', { exact: true }).click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await top.getByText('金额 大于 150000').waitFor({ state: 'hidden' })
   // What was ticked before is still meant.
   await button(phone, '批量删除').click()
@@ -126,7 +134,10 @@ test('the levels and sums of a report change, and every way back hands them over
   const { top, page } = phone
   const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })
   const setting = { mergeColumns: [column('区域')], gatherColumns: [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }] }
-  const answer = await open(phone, 'merge-gather-list', 'acceptDataFromMergeSettingPage', ['acceptDataFromOpenerPage', setting])
+  const readResult = await openSettingsPage(phone, 'merge-gather-list', 'acceptDataFromMergeSettingPage', [
+    'acceptDataFromOpenerPage',
+    setting,
+  ])
   await top.getByText('区域').click()
   await page.getByText('添加行').click()
   await top.getByLabel('分类列').click()
@@ -148,7 +159,7 @@ test('the levels and sums of a report change, and every way back hands them over
   await top.getByText('计数').waitFor()
   await page.goBack()
   await expect
-    .poll(async () => JSON.parse(String(await answer())))
+    .poll(async () => JSON.parse(String(await readResult())))
     .toMatchObject({
       mergeColumns: [{ columnName: '区域' }, { columnName: '客户' }],
       gatherColumns: [{ gatherColumn: { columnName: '产品' }, aggregateFuncType: 'COUNT' }],

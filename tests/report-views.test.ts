@@ -4,7 +4,7 @@ import { figureColumn, figureText } from '../src/components/report-views/figures
 import type { Indicator, ReportPerspective } from '../src/http/groups/report'
 import { cellText, columnTotal } from '../src/static/mixins/table'
 import { openPhone, type Phone } from './phone'
-import { button, hold, says } from './steps'
+import { button, holdRequests, waitForMessage } from './steps'
 
 test.each([
   [123_456.789, 'TEN_THOUSAND', '12.34万'],
@@ -92,18 +92,18 @@ test('a page of an older report that fails can be asked for again, and the one b
   const phone = await openReport('', 'report-stock')
   const { top } = phone
   await top.getByRole('cell', { name: 'C100' }).waitFor()
-  const answer = await hold(phone, /show_reportinfos/, { times: 1 })
+  const release = await holdRequests(phone, /show_reportinfos/, { times: 1 })
   const place = await button(phone, '下一页').boundingBox()
   await button(phone, '下一页').click()
   await top.getByText('加载中，点击重试').waitFor()
   expect(await button(phone, '下一页').boundingBox()).toEqual(place)
-  answer()
+  release()
   await top.getByRole('cell', { name: 'C100' }).waitFor({ state: 'hidden' })
   await button(phone, '上一页').click()
   await top.getByRole('cell', { name: 'C100' }).waitFor()
   await phone.control('fault', { path: 'show_reportinfos', code: 500, msg: '报表正在维护' })
   await button(phone, '下一页').click()
-  await says(phone, '报表正在维护')
+  await waitForMessage(phone, '报表正在维护')
   await top.getByRole('cell', { name: 'C100' }).waitFor()
   await button(phone, '加载失败，请点击重试').click()
   await top.getByRole('cell', { name: 'C350' }).waitFor()
@@ -112,5 +112,5 @@ test('a page of an older report that fails can be asked for again, and the one b
 
 test('whoever may see no part of a report is told so', async () => {
   const phone = await openReport('-v2', 'report-receivables', '王强')
-  await says(phone, '没有查看报表权限')
+  await waitForMessage(phone, '没有查看报表权限')
 })

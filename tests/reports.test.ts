@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { hold, pause, says } from './steps'
+import { holdRequests, pause, waitForMessage } from './steps'
 
 const rowsPath = (report: string) => `/report3/reportinfo3/${report}/running/execute`
 
@@ -11,7 +11,7 @@ async function openReport(report: string, as = '李敏') {
 }
 
 /** What is drawn of a column; it is brought into sight first. */
-async function column({ top }: Phone, name: string): Promise<string[]> {
+async function readColumn({ top }: Phone, name: string): Promise<string[]> {
   return top.locator('.kolt-table').evaluate(async (table, name) => {
     const heads = () => [...table.querySelectorAll<HTMLElement>('[role=columnheader]')]
     const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50)))
@@ -29,10 +29,10 @@ async function column({ top }: Phone, name: string): Promise<string[]> {
     return [...table.querySelectorAll(`.table-body ${pane} .table-row`)].map((row) => (row.children[place] as HTMLElement).innerText.trim())
   }, name)
 }
-const amounts = (texts: string[]) => texts.map((text) => Math.round(Number(text.replace(/[¥,]/g, '')) * 100))
+const toCents = (texts: string[]) => texts.map((text) => Math.round(Number(text.replace(/[¥,]/g, '')) * 100))
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
 
-async function choose(phone: Phone, ...names: string[]) {
+async function clickButtons(phone: Phone, ...names: string[]) {
   for (const name of names) {
     await phone.page.getByRole('button', { name, exact: true }).last().click()
     await pause(phone)
@@ -43,16 +43,16 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
   const phone = await openReport('report-sales')
   const { top, page } = phone
   await top.getByText('已加载').waitFor()
-  await choose(phone, '更多操作', '汇总模式')
+  await clickButtons(phone, '更多操作', '汇总模式')
   const region = top.getByRole('button', { name: '华东', exact: true })
   await region.click()
-  await expect.poll(() => column(phone, '区域')).toContain('华东')
-  const before = await column(phone, '区域')
+  await expect.poll(() => readColumn(phone, '区域')).toContain('华东')
+  const before = await readColumn(phone, '区域')
   const at = before.indexOf('华东')
   const end = before.findIndex((name, i) => i > at && name)
-  const [whole, ...parts] = amounts((await column(phone, '金额')).slice(at, end))
-  expect(parts.length).toBeGreaterThan(1)
-  expect(sum(parts)).toBe(whole)
+  const [groupTotal, ...customerTotals] = toCents((await readColumn(phone, '金额')).slice(at, end))
+  expect(customerTotals.length).toBeGreaterThan(1)
+  expect(sum(customerTotals)).toBe(groupTotal)
 
   // Whoever looks at the figures opens a group where he is.
   const customer = top
@@ -61,23 +61,23 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
     .getByRole('button')
   await customer.click()
   await top.locator('.table-body .pinned .table-row').nth(before.length).waitFor()
-  const rows = (await column(phone, '金额')).slice(at + 2, at + 2 - before.length)
-  expect(sum(amounts(rows))).toBe(parts[0])
+  const rows = (await readColumn(phone, '金额')).slice(at + 2, at + 2 - before.length)
+  expect(sum(toCents(rows))).toBe(customerTotals[0])
   await customer.click()
-  await choose(phone, '金额', '排序', '确认')
-  const topAmounts = async () => {
-    const regions = await column(phone, '区域')
-    return amounts(await column(phone, '金额')).filter((_, i) => regions[i])
+  await clickButtons(phone, '金额', '排序', '确认')
+  const readGroupAmounts = async () => {
+    const regions = await readColumn(phone, '区域')
+    return toCents(await readColumn(phone, '金额')).filter((_, i) => regions[i])
   }
-  await expect.poll(async () => (await topAmounts()).length).toBe(before.filter(Boolean).length)
-  const sorted = await topAmounts()
+  await expect.poll(async () => (await readGroupAmounts()).length).toBe(before.filter(Boolean).length)
+  const sorted = await readGroupAmounts()
   expect(sorted).toEqual(sorted.toSorted((a, b) => a - b))
-  await expect.poll(async () => (await column(phone, '区域')).length).toBe(before.length)
+  await expect.poll(async () => (await readColumn(phone, '区域')).length).toBe(before.length)
   expect(await region.getAttribute('aria-expanded')).toBe('true')
 
-  await column(phone, '区域')
-  await choose(phone, '区域', '收缩到本级')
-  expect((await column(phone, '区域')).every(Boolean)).toBe(true)
+  await readColumn(phone, '区域')
+  await clickButtons(phone, '区域', '收缩到本级')
+  expect((await readColumn(phone, '区域')).every(Boolean)).toBe(true)
   await page.goBack()
   await top.getByText('全部应用').first().waitFor()
 })
@@ -90,7 +90,7 @@ test('whoever groups the rows has their figures in sight, also when the details 
     return Math.round(box!.x + box!.width)
   }
   await top.getByText('已加载').waitFor()
-  await choose(phone, '更多操作', '汇总模式')
+  await clickButtons(phone, '更多操作', '汇总模式')
   await expect.poll(end).toBeLessThanOrEqual(390)
   const before = await end()
   const rows = top.locator('.table-body .pinned .table-row')
@@ -108,14 +108,14 @@ test('a page of rows that breaks off does not look like the end, and comes once'
   await phone.top.getByText('已加载').waitFor()
   await phone.control('fault', { path: rowsPath('report-sales'), code: 500, msg: '报表服务繁忙' })
   await table.evaluate((it) => (it.scrollTop = it.scrollHeight))
-  await says(phone, '报表服务繁忙')
+  await waitForMessage(phone, '报表服务繁忙')
   await phone.top.getByText('加载失败，请点击重试').click()
   await expect.poll(() => table.getAttribute('aria-rowcount')).toBe('101')
   await table.evaluate((it) => (it.scrollTop = it.scrollHeight))
   await phone.top.getByText('没有更多了').waitFor()
   expect(await table.getAttribute('aria-rowcount')).toBe('131')
   expect(await phone.top.getByText('已加载').count()).toBe(0)
-  await column(phone, '金额')
+  await readColumn(phone, '金额')
   const total = phone.top.locator('.table-foot').getByText('¥5,504,919.00')
   expect(await total.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
 })
@@ -123,10 +123,10 @@ test('a page of rows that breaks off does not look like the end, and comes once'
 test('a filter finds its rows on pages that come later', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
-  await column(phone, '状态')
-  await choose(phone, '状态', '筛选', '待发货', '确定')
+  await readColumn(phone, '状态')
+  await clickButtons(phone, '状态', '筛选', '待发货', '确定')
   await phone.top.getByText('没有更多了').waitFor()
-  expect([...new Set(await column(phone, '状态'))]).toEqual(['待发货'])
+  expect([...new Set(await readColumn(phone, '状态'))]).toEqual(['待发货'])
   expect(await phone.top.locator('.table-foot .table-number').innerText()).toMatch(/已筛选\s*合计/)
 })
 
@@ -136,7 +136,7 @@ test('of twelve thousand rows a filter looks through a few pages; the others com
   let calls = 0
   page.on('request', (call) => (calls += Number(call.url().includes(rowsPath('report-deliveries')))))
   await top.getByText('已加载').waitFor()
-  await choose(phone, '发货单号', '筛选', 'FH2600003', '确定')
+  await clickButtons(phone, '发货单号', '筛选', 'FH2600003', '确定')
   await top.getByText('已筛选加载的 300 行').waitFor()
   await page.waitForTimeout(500)
   expect(calls).toBe(6)
@@ -148,63 +148,63 @@ test('a sort without a connection leaves the rows as they were, and is done once
   const phone = await openReport('report-sales')
   const { top, page } = phone
   await top.getByText('已加载').waitFor()
-  const before = await column(phone, '下单日期')
+  const before = await readColumn(phone, '下单日期')
   // What has just come back often carries nothing for a moment.
   await phone.control('fault', { path: rowsPath('report-sales'), break: 'before' })
   await page.context().setOffline(true)
-  await choose(phone, '下单日期', '排序', '确认')
+  await clickButtons(phone, '下单日期', '排序', '确认')
   await top.getByText('数据没有更新').waitFor()
-  expect(await column(phone, '下单日期')).toEqual(before)
+  expect(await readColumn(phone, '下单日期')).toEqual(before)
   await page.context().setOffline(false)
-  await expect.poll(() => column(phone, '下单日期')).not.toEqual(before)
+  await expect.poll(() => readColumn(phone, '下单日期')).not.toEqual(before)
   expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
 test('a filter finds all its rows again after a sort; the column that was sorted last leads', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
-  await column(phone, '状态')
-  await choose(phone, '状态', '筛选', '待发货', '确定')
+  await readColumn(phone, '状态')
+  await clickButtons(phone, '状态', '筛选', '待发货', '确定')
   await phone.top.getByText('没有更多了').waitFor()
   for (const name of ['金额', '数量']) {
-    const sorted = amounts(await column(phone, name)).toSorted((a, b) => a - b)
+    const sorted = toCents(await readColumn(phone, name)).toSorted((a, b) => a - b)
     expect(sorted).toHaveLength(9)
-    await choose(phone, name, '排序', '确认')
-    await expect.poll(async () => amounts(await column(phone, name))).toEqual(sorted)
+    await clickButtons(phone, name, '排序', '确认')
+    await expect.poll(async () => toCents(await readColumn(phone, name))).toEqual(sorted)
   }
 })
 
 test('the sums of groups count only what a filter leaves', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
-  await choose(phone, '更多操作', '汇总模式', '华东')
+  await clickButtons(phone, '更多操作', '汇总模式', '华东')
   const customer = phone.top.getByRole('button', { name: /宁波东海/ })
   await customer.waitFor()
-  const answer = await hold(phone, new RegExp(rowsPath('report-sales')))
+  const release = await holdRequests(phone, new RegExp(rowsPath('report-sales')))
   await customer.click()
-  await column(phone, '产品')
-  await choose(phone, '产品', '筛选')
+  await readColumn(phone, '产品')
+  await clickButtons(phone, '产品', '筛选')
   const values = phone.page.getByRole('dialog', { name: '产品' })
   await values.getByLabel('加载中').waitFor()
-  answer()
+  release()
   const product = await values.getByRole('button').first().innerText()
-  await choose(phone, product, '确定')
-  await expect.poll(async () => [...new Set(await column(phone, '产品'))].filter(Boolean)).toEqual([product])
-  const products = await column(phone, '产品')
-  const counts = await column(phone, '数量')
+  await clickButtons(phone, product, '确定')
+  await expect.poll(async () => [...new Set(await readColumn(phone, '产品'))].filter(Boolean)).toEqual([product])
+  const products = await readColumn(phone, '产品')
+  const counts = await readColumn(phone, '数量')
   const at = products.indexOf(product)
-  const rows = amounts(counts.filter((_, i) => products[i]))
-  expect(amounts([counts[at - 1]!])).toEqual([sum(rows)])
+  const rows = toCents(counts.filter((_, i) => products[i]))
+  expect(toCents([counts[at - 1]!])).toEqual([sum(rows)])
 })
 
 test('a value leads to the rows behind it, in another report or as a record', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
-  const product = (await column(phone, '产品'))[0]!
+  const product = (await readColumn(phone, '产品'))[0]!
   await phone.top.locator('.link', { hasText: product }).first().click()
   await phone.top.getByText('发货明细').waitFor()
   await phone.top.getByText('已加载').waitFor()
-  expect([...new Set(await column(phone, '产品'))]).toEqual([product])
+  expect([...new Set(await readColumn(phone, '产品'))]).toEqual([product])
   await phone.top.getByRole('button', { name: '更多操作' }).click()
   expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
 
@@ -216,7 +216,7 @@ test('a value leads to the rows behind it, in another report or as a record', as
   })
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   await phone.top.getByText('已加载').waitFor()
-  await column(phone, '产品')
+  await readColumn(phone, '产品')
   await phone.top.locator('.link', { hasText: product }).first().click()
   await phone.top.getByText('发货明细').waitFor()
 })
@@ -233,24 +233,24 @@ test('the total of the rows behind a figure is that figure', async () => {
 test('whoever goes back before the answer is not taken to the record or the rows behind a value', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
-  const leaveBefore = async (path: RegExp, tap: () => Promise<void>) => {
-    const answer = await hold(phone, path)
+  const leaveBeforeResponse = async (path: RegExp, tap: () => Promise<void>) => {
+    const release = await holdRequests(phone, path)
     const asked = page.waitForRequest(path)
     const answered = page.waitForResponse(path)
     await tap()
     await asked
     await page.goBack()
     await top.getByText('全部应用').first().waitFor()
-    answer()
+    release()
     await answered
     await page.waitForTimeout(1000)
     expect(await top.getByText('全部应用').count()).toBeGreaterThan(0)
   }
   await top.getByText('已加载').waitFor()
-  await leaveBefore(/acture=penetrate/, () => top.locator('.free .link').first().click())
+  await leaveBeforeResponse(/acture=penetrate/, () => top.locator('.free .link').first().click())
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   await top.getByText('指标统计').click()
-  await leaveBefore(/exponent\/config/, () => top.getByRole('button', { name: /销售总额/ }).click())
+  await leaveBeforeResponse(/exponent\/config/, () => top.getByRole('button', { name: /销售总额/ }).click())
 })
 
 test('a report shows the views that somebody may see, and says so when there are none', async () => {
@@ -263,18 +263,18 @@ test('a report shows the views that somebody may see, and says so when there are
 
 test('what a word has found is sorted, too', async () => {
   const phone = await openReport('report-sales')
-  const columns = await hold(phone, /condition\/elements/)
-  await choose(phone, '搜索')
+  const releaseColumns = await holdRequests(phone, /condition\/elements/)
+  await clickButtons(phone, '搜索')
   await phone.top.locator('input:focus').fill('华东')
   await phone.page.keyboard.press('Enter')
   await phone.top.locator('.van-skeleton').waitFor()
-  columns()
+  releaseColumns()
   await phone.top.getByRole('button', { name: '客户', exact: true }).waitFor()
-  await column(phone, '金额')
-  await choose(phone, '金额', '排序', '确认')
+  await readColumn(phone, '金额')
+  await clickButtons(phone, '金额', '排序', '确认')
   await expect
     .poll(async () => {
-      const found = amounts(await column(phone, '金额'))
+      const found = toCents(await readColumn(phone, '金额'))
       return found.length > 1 && found.every((amount, i) => !i || amount >= found[i - 1]!)
     })
     .toBe(true)
@@ -290,6 +290,6 @@ test('columns may have names that every object knows', async () => {
   })
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   await phone.top.getByText('已加载').waitFor()
-  for (const name of Object.values(names)) expect((await column(phone, name))[0]).toMatch(/./)
+  for (const name of Object.values(names)) expect((await readColumn(phone, name))[0]).toMatch(/./)
   expect(await phone.top.locator('.calculated').count()).toBe(0)
 })

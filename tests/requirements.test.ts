@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import type { CooperationRecord, DemandDetail } from '../src/http/groups/market'
-import { asksExpert, isSameDemand, newDemand, toDemand, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
+import { asksExpert, isSameDemand, newDemand, toDemandRequest, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { openPhone, type Phone } from './phone'
-import { hold, isUnsure, pause, says, typeNumber } from './steps'
+import { holdRequests, waitForUnknownResult, pause, waitForMessage, typeNumber } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -22,7 +22,7 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
   ],
 ])('%j asks the right one', (params, { merchant = '', expert = '', product = '' }) => {
   const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
-  expect(toDemand(form, params)).toMatchObject({
+  expect(toDemandRequest(form, params)).toMatchObject({
     cityCode: '320500',
     consultingMerchantId: merchant,
     consultingExpertId: expert,
@@ -37,12 +37,12 @@ test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
   ['another budget', { buyerBudget: '800.00' }, false],
   ['another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
   ['a text, which nobody can read again', { buyerDescribe: '两套图纸' }, false],
-])('a stored requirement beside a sent one with %s', (_, change, same, other) => {
+])('a stored requirement beside a sent one with %s', (_, change, isSame, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
   const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
   const sent = { ...form, subcategoryNames: ['工业设计_结构设计'], ...change }
-  expect(isSameDemand({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(same)
+  expect(isSameDemand({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(isSame)
 })
 
 test('offers that wait for the buyer come first, the newest on top', () => {
@@ -68,7 +68,7 @@ const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认
 const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
 
 /** The box takes no tick before all that it accepts stands there. */
-async function tick(phone: Phone) {
+async function tickAgreement(phone: Phone) {
   await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
   await phone.top.getByRole('checkbox').click()
 }
@@ -85,7 +85,7 @@ async function signContract(phone: Phone) {
   await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
 }
 
-async function attach(phone: Phone, name: string) {
+async function attachFile(phone: Phone, name: string) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('附件(', { exact: false }).click()
   await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from('a') }])
@@ -104,8 +104,8 @@ test('another status begins below the tabs, however far the list was scrolled', 
 test('whoever leaves while a file is on its way is asked, but not held up', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
-  await hold(phone, '**/market/file/upload/batch/file*')
-  await attach(phone, '图纸.txt')
+  await holdRequests(phone, '**/market/file/upload/batch/file*')
+  await attachFile(phone, '图纸.txt')
   await phone.page.getByText('上传中').waitFor()
   await phone.page.goBack()
   await phone.page.getByRole('button', { name: '离开' }).click()
@@ -118,13 +118,13 @@ test('the sheet of cities waits for them, closes when they fail, and asks again 
   const { page } = phone
   const sheet = page.getByRole('dialog', { name: '服务地址' })
   await phone.control('fault', { path: '/market/open/city', code: 500, msg: '城市服务忙' })
-  const letGo = await hold(phone, '**/market/open/city*', { times: 1 })
+  const release = await holdRequests(phone, '**/market/open/city*', { times: 1 })
   await button(phone, '新增需求').click()
   await button(phone, '服务地址').click()
   await sheet.getByLabel('加载中').waitFor()
   expect(await sheet.getByRole('button', { name: '确认' }).count()).toBe(0)
-  letGo()
-  await says(phone, '城市服务忙')
+  release()
+  await waitForMessage(phone, '城市服务忙')
   await sheet.waitFor({ state: 'detached' })
   await button(phone, '服务地址').click()
   await sheet.getByText('苏州市').click()
@@ -149,16 +149,16 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   for (const budget of ['800', '']) await typeNumber(phone, '预算（元）', budget)
 
   await phone.control('fault', { path: '/market/file/upload/batch/file', code: 500, msg: '文件损坏' })
-  await attach(phone, '坏图纸.txt')
+  await attachFile(phone, '坏图纸.txt')
   await phone.page.getByText('文件损坏').waitFor()
   await phone.top.getByText('附件(0/6)').waitFor()
-  await attach(phone, '图纸.txt')
+  await attachFile(phone, '图纸.txt')
   await phone.top.getByText('附件(1/6)').waitFor()
 
   await phone.control('fault', { path: '/market/portal/demand/create', break: 'after' })
   await button(phone, '发送').click()
   // Its file can't be read again, so nobody knows whose it is.
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await button(phone, '发送').click()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
   await phone.page.goBack()
@@ -176,14 +176,14 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.top.getByText('付款阶段没有加载成功').waitFor()
   expect(await button(phone, '确认合作').isDisabled()).toBe(true)
   await button(phone, '重新加载').click()
-  await tick(phone)
+  await tickAgreement(phone)
   const { amount } = await phone.control<{ amount: number }>('changeOffer')
   await button(phone, '确认合作').click()
   await phone.page.getByText('合作信息已更新，请重新确认').waitFor()
   await phone.top.getByText(amount.toFixed(2), { exact: true }).first().waitFor()
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
-  await tick(phone)
+  await tickAgreement(phone)
   await phone.control('fault', { path: '/operation/confirm/agreement/{0}', break: 'before' })
   await button(phone, '确认合作').click()
   await phone.page.getByText('发生错误，请重试').waitFor()
@@ -228,7 +228,7 @@ test('a contract is signed outside the app; the tick for one offer does not coun
     await confirm(phone)
   }
   await choose('合作信息2')
-  await tick(phone)
+  await tickAgreement(phone)
   await choose('合作信息1')
   await button(phone, '确认签署').waitFor()
   await choose('合作信息2')
@@ -241,7 +241,7 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await button(phone, '确认签署').click()
   await phone.control('changeOffer')
   await confirm(phone)
-  await says(phone, '合作信息已更新，请重新确认')
+  await waitForMessage(phone, '合作信息已更新，请重新确认')
   await phone.top.getByText('1805.00').waitFor()
   await pause(phone)
   await button(phone, '确认签署').click()
@@ -261,7 +261,7 @@ test('a second order with the same provider takes a question, also where a tick 
   await button(phone, '详情').first().click()
 
   const question = phone.page.getByText('该服务商的另一份合作信息已成为订单，您确定要再次合作吗？')
-  await tick(phone)
+  await tickAgreement(phone)
   await button(phone, '确认合作').click()
   await question.waitFor()
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
@@ -275,14 +275,17 @@ test('a second order with the same provider takes a question, also where a tick 
 test('whoever accepts an offer that he has accepted on another phone goes on to pay; once it is paid, he is shown how it stands', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
-  const [other, third] = [await openPhone({ path, as: '李敏', beside: phone }), await openPhone({ path, as: '李敏', beside: phone })]
+  const [other, third] = [
+    await openPhone({ path, as: '李敏', sameServerAs: phone }),
+    await openPhone({ path, as: '李敏', sameServerAs: phone }),
+  ]
   for (const it of [phone, other, third]) {
     await cards(it, '设备维修').click()
     await button(it, '详情').first().click()
     await button(it, '切换合作信息').click()
     await it.page.getByText('合作信息2', { exact: true }).click()
     await confirm(it)
-    await tick(it)
+    await tickAgreement(it)
   }
   const accept = (it: Phone) => button(it, '确认合作').click()
   await accept(other)
@@ -294,14 +297,14 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
   await phone.top.getByText('乙方待提交成果').waitFor()
   await accept(third)
-  await says(third, '合作信息已更新')
+  await waitForMessage(third, '合作信息已更新')
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 
 test('whoever accepts an offer hears that another one of the same provider has become an order on another phone', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
-  const other = await openPhone({ path, as: '李敏', beside: phone })
+  const other = await openPhone({ path, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
     await cards(it, '设备维修').click()
     await button(it, '详情').first().click()
@@ -309,7 +312,7 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await button(other, '切换合作信息').click()
   await other.page.getByText('合作信息2', { exact: true }).click()
   await confirm(other)
-  await tick(other)
+  await tickAgreement(other)
   await button(other, '确认合作').click()
   await other.page.getByText('合作已建立').first().waitFor()
 
@@ -319,7 +322,7 @@ test('whoever accepts an offer hears that another one of the same provider has b
     await confirm(phone)
   }
   await sign('您确定要与此服务商合作吗？')
-  await says(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
+  await waitForMessage(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
   await pause(phone)
   // On a slow line the link comes when the browser opens nothing any more without another tap.
   await phone.page.evaluate('Object.defineProperty(navigator, "userActivation", { value: { isActive: false } })')
@@ -341,7 +344,7 @@ test.each(['全部', '待分配'])('a requirement that is taken back says so at 
   const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
   await card.click()
   await button(phone, '取消需求').click()
-  await hold(phone, /demand\/(page|detail)/)
+  await holdRequests(phone, /demand\/(page|detail)/)
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   await button(phone, '取消需求').waitFor({ state: 'detached' })
   await phone.page.goBack()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
-import { Bill, discountOf, lineOf, rounded, type Priced } from '../src/pages/rescue/upkeep/bill'
+import { Bill, discountOf, lineOf, roundInput, type PricingRequest } from '../src/pages/rescue/upkeep/bill'
 import { openPhone, type Phone } from './phone'
-import { button, hold, pictureStored, says } from './steps'
+import { button, holdRequests, waitForUpload, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -22,7 +22,7 @@ test.each([
   ['050.5', '50.5'],
   ['.5', '0.5'],
   ['1.999', '2'],
-])('a fee that is left with "%s" says "%s"', (typed, left) => expect(rounded(typed, 2)).toBe(left))
+])('a fee that is left with "%s" says "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
 
 test('a discount is exact, and shows when more was received than the total', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)
@@ -30,38 +30,38 @@ test('a discount is exact, and shows when more was received than the total', () 
 })
 
 test('only the newest pricing counts, and a bill is settled when its amounts belong to what stands there', async () => {
-  const asked: { fee: number; answer: () => void; fail: () => void }[] = []
-  const ask = ({ otherFee: fee }: Priced) =>
-    new Promise<{ totalExpenses: number }>((done, fail) => asked.push({ fee, answer: () => done({ totalExpenses: fee }), fail }))
-  const bill = new Bill(ask)
+  const requests: { fee: number; respond: () => void; fail: () => void }[] = []
+  const fetchPrices = ({ otherFee: fee }: PricingRequest) =>
+    new Promise<{ totalExpenses: number }>((done, fail) => requests.push({ fee, respond: () => done({ totalExpenses: fee }), fail }))
+  const bill = new Bill(fetchPrices)
   expect(await bill.waitForPrices()).toBe(true)
 
   bill.form.otherPrice = '10'
   void bill.price()
   bill.form.otherPrice = '20'
   const settled = bill.waitForPrices()
-  asked[1]!.answer()
+  requests[1]!.respond()
   expect(await settled).toBe(true)
-  asked[0]!.answer()
+  requests[0]!.respond()
   await Promise.resolve()
   expect(bill.record).toMatchObject({ otherPrice: 20, totalPrice: 20, paymentPrice: 20, discountPrice: 0 })
 
   bill.form.otherPrice = '30'
   const failed = bill.price()
-  asked[2]!.fail()
+  requests[2]!.fail()
   expect(await failed).toBe(false)
   expect(bill).toMatchObject({ totalPrice: 20, isOutdated: true })
   const again = bill.waitForPrices()
   bill.form.otherPrice = '40'
-  asked[3]!.answer()
-  await expect.poll(() => asked.length).toBe(5)
-  asked[4]!.answer()
+  requests[3]!.respond()
+  await expect.poll(() => requests.length).toBe(5)
+  requests[4]!.respond()
   expect(await again).toBe(true)
   expect(bill).toMatchObject({ totalPrice: 40, isOutdated: false })
 
   bill.invalidatePrices()
   void bill.waitForPrices()
-  expect(asked.length).toBe(6)
+  expect(requests.length).toBe(6)
 })
 
 test('what was chosen shows with its parts before the server has priced it, and no bill is settled without that', async () => {
@@ -92,23 +92,23 @@ test('a task is finished with the bill that was seen, though an older pricing co
   const { page, top } = phone
   const id = await openBill(phone)
   await addPhoto(phone)
-  await pictureStored(phone)
+  await waitForUpload(phone)
   await button(phone, '添加救援项目').click()
   await top.getByRole('checkbox').first().click()
   await button(phone, '确定').click()
   await top.getByRole('cell', { name: '标准拖车套餐' }).waitFor()
   await top.getByLabel('作业总里程(km)').fill('10')
   await phone.control('fault', { path: 'getExpensesBySkuList', delay: 1500 })
-  const [older] = await Promise.all([page.waitForRequest(/getExpensesBySkuList/), top.getByLabel('其他费用').focus()])
+  const [olderRequest] = await Promise.all([page.waitForRequest(/getExpensesBySkuList/), top.getByLabel('其他费用').focus()])
   await top.getByLabel('其他费用').fill('20')
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })
   await confirm.waitFor()
   await page.getByRole('dialog').getByText('合计 ¥260').waitFor()
-  await older.response()
+  await olderRequest.response()
   await phone.control('fault', { path: 'finish_task/{0}', break: 'before' })
   await confirm.click()
-  await says(phone, '请求出错！')
+  await waitForMessage(phone, '请求出错！')
   await phone.control('fault', { path: 'finish_task/{0}', break: 'after' })
   await button(phone, '完成').click()
   await confirm.click()
@@ -125,16 +125,16 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
-  let goOn = () => {}
-  const held = new Promise<void>((done) => (goOn = done))
-  await page.context().route(/photo-worker/, (route) => held.then(() => route.continue()))
+  let releaseWorker = () => {}
+  const workerReleased = new Promise<void>((done) => (releaseWorker = done))
+  await page.context().route(/photo-worker/, (route) => workerReleased.then(() => route.continue()))
   await addPhoto(phone)
   await top.getByText('上传中').waitFor()
   await button(phone, '完成').click()
   // The tile says it, and the answer to the tap.
   await expect.poll(() => page.getByText('上传中', { exact: true }).count()).toBe(2)
-  goOn()
-  await pictureStored(phone)
+  releaseWorker()
+  await waitForUpload(phone)
 
   await button(phone, '完成').click()
   await page.getByRole('button', { name: '确认', exact: true }).waitFor()
@@ -152,18 +152,18 @@ test('nothing is added to a bill any more while it is priced to be confirmed, an
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
   await addPhoto(phone)
-  await pictureStored(phone)
-  const letGo = await hold(phone, /getExpensesBySkuList/)
+  await waitForUpload(phone)
+  const releasePrices = await holdRequests(phone, /getExpensesBySkuList/)
   await phone.top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
   await phone.top.getByText('添加救援项目').click({ force: true })
-  letGo()
-  const store = await hold(phone, /finish_task/)
+  releasePrices()
+  const releaseFinish = await holdRequests(phone, /finish_task/)
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
   await phone.page.goBack()
   await button(phone, '完成').click()
   await phone.top.getByLabel('其他费用').fill('20')
-  store()
+  releaseFinish()
   await button(phone, '任务已完成，返回').click()
   await phone.top
     .getByText(/^待收款/)
@@ -183,7 +183,7 @@ test('a bill whose prices have changed shows the new ones before it is sent agai
   const { page, top } = phone
   await openBill(phone)
   await addPhoto(phone)
-  await pictureStored(phone)
+  await waitForUpload(phone)
   await top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })
@@ -193,6 +193,6 @@ test('a bill whose prices have changed shows the new ones before it is sent agai
     call.fulfill({ json: { code: 0, data: { totalExpenses: 12, skuExpensesDetails: [] } } }),
   )
   await confirm.click()
-  await says(phone, '费用已更新，请核对后重新提交')
+  await waitForMessage(phone, '费用已更新，请核对后重新提交')
   await expect.poll(() => top.getByLabel('合计金额(元)').inputValue()).toBe('12')
 })

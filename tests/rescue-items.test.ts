@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { stockOf } from '../src/components/rescue/sku-list/skus'
 import type { RescueSku, SkuRecord } from '../src/http/groups/rescue'
-import { Choice, counted } from '../src/pages/rescue/sku/choice'
+import { Choice, withInitialCount } from '../src/pages/rescue/sku/choice'
 import { openPhone } from './phone'
 import { button, pause } from './steps'
 
@@ -13,8 +13,8 @@ const record = (skuId: string, more: Partial<SkuRecord> = {}): SkuRecord => ({
   amount: 19.9,
   ...more,
 })
-const good = (id: string) => counted({ single: record(id) })
-const meal = (mealItemId: string) => counted({ mealItemId, mealItemAmount: 100 })
+const good = (id: string) => withInitialCount({ single: record(id) })
+const meal = (mealItemId: string) => withInitialCount({ mealItemId, mealItemAmount: 100 })
 const goods = (...stocks: number[]): RescueSku => ({ mealSkuInfos: stocks.map((stock, i) => record(`${i}`, { stock })) })
 
 test.each([
@@ -22,80 +22,80 @@ test.each([
   ['one that is sold out', goods(5, 0), 0],
   ['a package of services', { mealSkuInfos: [record('a', { skuType: 'SERVICE', stock: 0 })] }, Infinity],
   ['an asset', { single: record('a', { skuType: 'PROPERTY', stock: 0 }) }, Infinity],
-])('%s limits the count', (_, entry, most) => expect(stockOf(entry)).toBe(most))
+])('%s limits the count', (_, entry, maxCount) => expect(stockOf(entry)).toBe(maxCount))
 
 test('an entry has one tick and one count, however often the list is loaded', () => {
   const choice = new Choice()
   const [a, b] = [good('1'), meal('1')]
-  choice.tick(b, true)
-  choice.tick(a, true)
+  choice.setChecked(b, true)
+  choice.setChecked(a, true)
   a.single!.number = 3
   expect(choice.price).toBe(159.7)
 
-  const [package1, good1, good2] = choice.over([meal('1'), good('1'), good('2')])
+  const [package1, good1, good2] = choice.withChosenEntries([meal('1'), good('1'), good('2')])
   expect([package1, good1]).toEqual([b, a])
   expect(good2).toMatchObject({ single: { number: 1 } })
   good1!.single!.number = 2
-  choice.tick(package1!, false)
-  expect([choice.price, choice.ticked]).toEqual([39.8, [a]])
+  choice.setChecked(package1!, false)
+  expect([choice.price, choice.checkedEntries]).toEqual([39.8, [a]])
 })
 
 test('prices of more than two decimals are rounded in their sum, not each', () => {
   const choice = new Choice()
-  for (const id of ['1', '2']) choice.tick(counted({ single: record(id, { amount: 0.125 }) }), true)
+  for (const id of ['1', '2']) choice.setChecked(withInitialCount({ single: record(id, { amount: 0.125 }) }), true)
   expect(choice.price).toBe(0.25)
 })
 
 test('what is unticked among the chosen stays there until they are opened again, and counts once when it is ticked in the list', () => {
   const choice = new Choice()
   const entry = good('1')
-  choice.tick(entry, true)
+  choice.setChecked(entry, true)
   entry.checked = false
   expect([choice.entries.length, choice.price]).toEqual([1, 0])
-  choice.tick(choice.over([good('1')])[0]!, true)
+  choice.setChecked(choice.withChosenEntries([good('1')])[0]!, true)
   expect([choice.entries.length, choice.price]).toEqual([1, 19.9])
   entry.checked = false
-  choice.tidy()
+  choice.removeUnchecked()
   expect(choice.entries).toEqual([])
 })
 
 test('what is chosen outlives other lists, a search and a page that fails, and comes back to the bill', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const earlier = { single: record('service0-0', { skuName: '拖车服务', skuType: 'SERVICE', amount: 20, number: 3 }), checked: true }
+  const previousChoice = { single: record('service0-0', { skuName: '拖车服务', skuType: 'SERVICE', amount: 20, number: 3 }), checked: true }
   // As the bill does: it hands over what was chosen before, and waits for the new choice.
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
     const line = await pages.open('/pages/rescue/sku/index', { id: 'unit', placeType: 'highway' })
     line.on('pageConfirm', (chosen) => (window.chosen = chosen))
-    line.emit('addNewSku', [${JSON.stringify(earlier)}])
+    line.emit('addNewSku', [${JSON.stringify(previousChoice)}])
   })`)
-  const box = (name: string) => top.getByRole('checkbox', { name, exact: true })
+  const checkboxOf = (name: string) => top.getByRole('checkbox', { name, exact: true })
   const bar = top.locator('.choice-bar')
-  const says = (text: string) => bar.getByText(text).waitFor()
-  await says('已选 1 件')
-  await says('60')
+  const waitForBarText = (text: string) => bar.getByText(text).waitFor()
+  await waitForBarText('已选 1 件')
+  await waitForBarText('60')
 
-  await box('标准拖车套餐').click()
+  await checkboxOf('标准拖车套餐').click()
   await button(phone, '单品').click()
-  await box('冷却液').click()
+  await checkboxOf('冷却液').click()
   await page.getByText('当前商品已售罄').waitFor()
-  await box('轮胎').click()
+  await checkboxOf('轮胎').click()
   await top.getByRole('button', { name: '增加' }).first().click()
-  await says('1000')
+  await waitForBarText('1000')
   await phone.control('fault', { path: 'getPassSkuByUnitId', break: 'before' })
   await top.locator('.rows li').last().scrollIntoViewIfNeeded()
   await button(phone, '加载失败，点击重试').click()
-  await box('玻璃水').waitFor()
+  await checkboxOf('玻璃水').waitFor()
 
   await top.getByRole('tab', { name: '服务' }).click()
   await top.getByPlaceholder('请输入').fill('拖车')
-  await box('搭电启动').waitFor({ state: 'detached' })
+  await checkboxOf('搭电启动').waitFor({ state: 'detached' })
   const count = top.getByLabel('数量').first()
   expect(await count.inputValue()).toBe('3')
   await count.click()
   await page.keyboard.press('5')
-  await says('已选 3 件')
+  await waitForBarText('已选 3 件')
 
   await bar.getByText('已选').click()
   const chosen = page.getByRole('dialog', { name: '已选' })
@@ -103,8 +103,8 @@ test('what is chosen outlives other lists, a search and a page that fails, and c
   await chosen.getByText('已选 2 件').waitFor()
   await page.goBack()
   await chosen.waitFor({ state: 'detached' })
-  await box('拖车服务').click()
-  await says('已选 3 件')
+  await checkboxOf('拖车服务').click()
+  await waitForBarText('已选 3 件')
   await pause(phone)
   await button(phone, '确定').click()
   await top.locator('.category-list').waitFor({ state: 'detached' })

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { button, hold, logIn, openModel, says } from './steps'
+import { button, holdRequests, logIn, openModel, waitForMessage } from './steps'
 
 test('who has clocked out gets no task; a change is heard live, and what a broken line has missed is told when it stands again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tip = top.getByText('任务列表有更新，请手动刷新')
-  const isTold = async () => {
+  const waitForTip = async () => {
     await tip.waitFor()
     await tip.waitFor({ state: 'hidden' })
   }
@@ -21,7 +21,7 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await top.getByText('下班中').waitFor()
   await button(phone, '接单').first().click()
   await button(phone, '确定').click()
-  await says(phone, '请先打卡上班')
+  await waitForMessage(phone, '请先打卡上班')
   await button(phone, '取消').click()
   await button(phone, '返回').click()
   await top.getByRole('switch').click()
@@ -32,25 +32,25 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await top.getByText('下班中').waitFor()
 
   await phone.control('rescueTask')
-  await isTold()
+  await waitForTip()
   await phone.control('rescueHangUp')
   await phone.control('rescueTask')
   expect(await tip.count()).toBe(0)
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await isTold()
+  await waitForTip()
 
   await phone.control('rescueHangUp')
   await top.getByText('任务号').first().click()
   await top.getByText('历史记录').waitFor()
   await button(phone, '返回').click()
-  await isTold()
+  await waitForTip()
   await phone.control('rescueChange')
-  await isTold()
+  await waitForTip()
 })
 
 test('what is new is marked for whoever has heard of it, and not for the next one who uses the phone', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const marked = phone.top.locator('.d-badge')
+  const badge = phone.top.locator('.d-badge')
   const openList = async () => {
     await phone.open('/pages/rescue/list/index', { id: rescuer })
     await phone.top.getByRole('tab', { name: '进行中' }).click()
@@ -58,7 +58,7 @@ test('what is new is marked for whoever has heard of it, and not for the next on
   }
   await openList()
   await phone.control('rescueTask')
-  await marked.waitFor()
+  await badge.waitFor()
 
   await phone.control('expire')
   await phone.top.getByRole('tab', { name: '完成/取消' }).click()
@@ -66,9 +66,9 @@ test('what is new is marked for whoever has heard of it, and not for the next on
   await logIn(phone, '13800000002')
   await button(phone, '全部应用').waitFor()
   await openList()
-  expect(await marked.count()).toBe(0)
+  expect(await badge.count()).toBe(0)
   await phone.control('rescueTask', { as: '王强' })
-  await marked.waitFor()
+  await badge.waitFor()
 })
 
 test('a list that comes back over that of another role offers what its own role does', async () => {
@@ -77,13 +77,13 @@ test('a list that comes back over that of another role offers what its own role 
   await openModel(phone, '施救人员', '道路救援')
   await top.getByRole('switch').click()
   await phone.control('fault', { path: '/clock_out/{0}', code: 500, msg: '还有任务未完成' })
-  const answer = await hold(phone, /clock_out/)
+  const release = await holdRequests(phone, /clock_out/)
   await button(phone, '确定').click()
   await page.goBack()
   await top.locator('.tiles').getByRole('button', { name: '接单员' }).click()
   await button(phone, '确认接单').first().waitFor()
-  answer()
-  await says(phone, '还有任务未完成')
+  release()
+  await waitForMessage(phone, '还有任务未完成')
   await top.getByRole('tab', { name: '进行中' }).click()
   await top
     .getByRole('button', { name: /^(到达|开始维修)$/ })

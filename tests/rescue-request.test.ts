@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { again, button, hold, isUnsure, says } from './steps'
+import { clickInDialog, button, holdRequests, waitForUnknownResult, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -22,41 +22,41 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await top.getByRole('textbox', { name: '备注' }).fill('车辆侧翻')
   const chooser = page.waitForEvent('filechooser')
   await top.getByText('选择照片/拍照').click()
-  const store = await hold(phone, /\/space\/\?/)
+  const releaseUpload = await holdRequests(phone, /\/space\/\?/)
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
   await button(phone, '申请').click()
   await page.locator('.notice-box').getByText('上传中').waitFor()
   expect(await requests()).toEqual([])
-  store()
+  releaseUpload()
   await top.getByText('上传中').waitFor({ state: 'detached' })
 
   await phone.control('fault', { path: '/new_or_exchange/{0}/{1}', break: 'after' })
   await button(phone, '申请').click()
-  await isUnsure(phone)
-  const asked = { msgType: 'EXCHANGE', resourceType: 'CRANE', remark: '车辆侧翻', pic: expect.stringMatching(/^\w+$/) }
-  expect(await requests()).toMatchObject([asked])
+  await waitForUnknownResult(phone)
+  const expectedRequest = { msgType: 'EXCHANGE', resourceType: 'CRANE', remark: '车辆侧翻', pic: expect.stringMatching(/^\w+$/) }
+  expect(await requests()).toMatchObject([expectedRequest])
   await button(phone, '申请').click()
-  await again(phone, '取消')
+  await clickInDialog(phone, '取消')
   expect(await requests()).toHaveLength(1)
 
   await button(phone, '申请').click()
-  await again(phone)
+  await clickInDialog(phone)
   await button(phone, '到达').waitFor()
-  expect(await requests()).toMatchObject([asked, asked])
+  expect(await requests()).toMatchObject([expectedRequest, expectedRequest])
 
   // The dispatch is quicker than the next one.
   await button(phone, '申请资源').click()
   const change = async (does: string) => {
-    const heard = page.waitForResponse(/sub_info_rescue_worker/)
+    const response = page.waitForResponse(/sub_info_rescue_worker/)
     await phone.control('rescueChange', { id, does })
-    await (await heard).finished()
+    await (await response).finished()
   }
   // Whoever has arrived may need another vehicle all the more.
   await change('arrive')
-  const letGo = await hold(phone, /new_or_exchange/)
+  const release = await holdRequests(phone, /new_or_exchange/)
   await button(phone, '申请').click()
   await change('cancel')
-  letGo()
+  release()
   await button(phone, '任务已取消').waitFor()
 })
 
@@ -68,6 +68,6 @@ test('a form that nobody takes yet does not pass for sent', async () => {
   ] as const) {
     await phone.open(`/pages/rescue/${page}/index`)
     await button(phone, send).click()
-    await says(phone, `此功能尚未开放，${word}没有提交`)
+    await waitForMessage(phone, `此功能尚未开放，${word}没有提交`)
   }
 })

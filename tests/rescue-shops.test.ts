@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { farText } from '../src/components/rescue/distance'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, waitForMessage } from './steps'
 
 test.each([
   [0, '0.0km'],
@@ -32,7 +32,7 @@ test('a shop is found once the phone may tell where it is; its order, its rating
   const byGrade = button(phone, '评分最优')
   await phone.control('fault', { path: 'getMaintenanceShopList', code: 500, msg: '系统繁忙' })
   await byGrade.click()
-  await says(phone, '系统繁忙')
+  await waitForMessage(phone, '系统繁忙')
   expect(await byGrade.getAttribute('aria-pressed')).toBe('false')
   await first.getByText('顺达汽修').waitFor()
   await byGrade.click()

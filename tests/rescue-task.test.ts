@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { drivingTime } from '../src/pages/rescue/index/sections'
 import { openPhone } from './phone'
-import { button, hold, leaveOut, says } from './steps'
+import { button, holdRequests, omitResponseField, waitForMessage } from './steps'
 
 const alarmTaker = '6409873efb112e2333b09758'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
@@ -25,7 +25,7 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
   await tab.click()
   await tab.locator('.d-badge').waitFor({ state: 'detached' })
 
-  await leaveOut(phone, /sub_info_rescue_worker/, 'id')
+  await omitResponseField(phone, /sub_info_rescue_worker/, 'id')
   await button(phone, '接单').first().click()
   // The server has it, though its answer gets lost.
   await phone.control('fault', { path: '/receive_order/{0}/{1}', break: 'after' })
@@ -58,11 +58,11 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().click()
   await button(phone, '确定').waitFor()
-  const answer = await hold(phone, /sub_info_rescue_worker/)
+  const release = await holdRequests(phone, /sub_info_rescue_worker/)
   await button(phone, '确定').click()
   await button(phone, '确定').waitFor({ state: 'hidden' })
   expect(await button(phone, '接单').isEnabled()).toBe(false)
-  answer()
+  release()
   await button(phone, '到达').waitFor()
   await button(phone, '返回').click()
 
@@ -75,7 +75,7 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await phone.control('rescueHangUp')
   await phone.control('rescueChange', { id: other, does: 'cancel' })
   await button(phone, '确定').click()
-  await says(phone, '任务已取消，不能进行此操作')
+  await waitForMessage(phone, '任务已取消，不能进行此操作')
   await phone.top.getByText('已取消').first().waitFor()
 
   // The list that leads to a task shows afterwards, too, what has become of it.
@@ -95,7 +95,7 @@ test('a step is taken once, though the task comes anew late; one that was cancel
 test('a step whose task comes only after the worker has gone back is not taken', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: alarmTaker })
-  const letGo = await hold(phone, /sub_info_rescue_worker/)
+  const release = await holdRequests(phone, /sub_info_rescue_worker/)
   const number = await phone.top
     .getByText(/^任务号/)
     .first()
@@ -104,9 +104,9 @@ test('a step whose task comes only after the worker has gone back is not taken',
   await phone.top.locator('.rescue-index').waitFor()
   await button(phone, '返回').click()
   await phone.top.getByText(number).waitFor()
-  const answered = phone.page.waitForResponse(/sub_info_rescue_worker/)
-  letGo()
-  await answered
+  const response = phone.page.waitForResponse(/sub_info_rescue_worker/)
+  release()
+  await response
   await phone.top.getByRole('tab', { name: '已处理' }).click()
   await phone.top
     .getByText(/^任务号/)
@@ -121,7 +121,7 @@ test('a photo that was not stored when the popup was closed is there when it ope
   await button(phone, '接单').first().click()
   await button(phone, '确定').click()
   await button(phone, '到达').click()
-  const letGo = await hold(phone, /\/space\//)
+  const release = await holdRequests(phone, /\/space\//)
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
@@ -130,12 +130,12 @@ test('a photo that was not stored when the popup was closed is there when it ope
   await phone.top.getByRole('dialog').waitFor({ state: 'hidden' })
 
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  letGo()
+  release()
   await button(phone, '到达').click()
   await phone.top.getByText('空间已满').waitFor()
   await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('3')
   await button(phone, '确认到达').click()
-  await says(phone, '有文件没有上传成功，请重试或删除')
+  await waitForMessage(phone, '有文件没有上传成功，请重试或删除')
   await phone.top.getByText('空间已满').click()
   await phone.top.getByText('空间已满').waitFor({ state: 'detached' })
   await phone.top.getByText('上传中').waitFor({ state: 'detached' })

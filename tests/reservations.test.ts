@@ -5,7 +5,7 @@ import { findGoods } from '@/pages/wenla-pwk/catalogue'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
 import { readOrders } from '@/pages/wenla-pwk/orders'
 import { openPhone, type Phone } from './phone'
-import { hold, isUnsure, pause, says } from './steps'
+import { holdRequests, waitForUnknownResult, pause, waitForMessage } from './steps'
 
 const good = (price: number, num: number) => ({ id: '', img: '', name: '', price, num })
 
@@ -13,8 +13,8 @@ test.each([
   ['邮寄', [good(33.33, 3)], 99.99, 10],
   ['邮寄', [good(0.1, 3), good(99.7, 1)], 100, 0],
   ['自提', [good(9.9, 1)], 9.9, 0],
-])('%s of goods for %j', (way, goods, sum, postage) => {
-  expect([sumOf(goods), postageOf(way, sum)]).toEqual([sum, postage])
+])('%s of goods for %j', (delivery, goods, sum, postage) => {
+  expect([sumOf(goods), postageOf(delivery, sum)]).toEqual([sum, postage])
 })
 
 test('what goods have cost is read as it is stored, however it is written', async () => {
@@ -37,7 +37,7 @@ test('a good that has no picture is offered all the same', async () => {
 })
 
 /** Puts some charms into the cart and says where they go. */
-async function choose(phone: Phone, count: string) {
+async function fillCart(phone: Phone, count: string) {
   const { top } = phone
   const charm = top.getByRole('listitem').filter({ hasText: '绒团宝挂件' })
   await charm.getByRole('button', { name: '增加' }).click()
@@ -56,7 +56,7 @@ async function choose(phone: Phone, count: string) {
 test('goods are reserved once, whatever becomes of the answer, and found again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
-  await choose(phone, '6')
+  await fillCart(phone, '6')
   expect(await page.title()).toBe('内部预约')
 
   await top.getByRole('button', { name: '提交' }).dblclick()
@@ -84,9 +84,9 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
 test('the next person on the phone begins without the name and address of the last one, who finds his own again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top } = phone
-  await choose(phone, '1')
+  await fillCart(phone, '1')
   const order = async (name: string) => {
-    await phone.enter(name, '#/pages/wenla-pwk/index/index')
+    await phone.logInAs(name, '#/pages/wenla-pwk/index/index')
     await top.getByRole('button', { name: '增加' }).first().click()
     await top.getByText('去订购').click()
   }
@@ -99,11 +99,11 @@ test('the next person on the phone begins without the name and address of the la
 test('a reservation without an answer is not repeated for another name, and the next cart outlives the reloaded goods', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
-  await choose(phone, '1')
+  await fillCart(phone, '1')
   await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
   await phone.control('fault', { path: '/functions/reservation-read/excuter', break: 'before' })
   await top.getByRole('button', { name: '提交' }).click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await top.getByText('平江路 18 号').click()
   await top.getByPlaceholder('填写收货人姓名').fill('钱多多')
   await top.getByText('保存并使用').click()
@@ -111,23 +111,23 @@ test('a reservation without an answer is not repeated for another name, and the 
   await page.getByText('上次的提交已经成功').waitFor()
   const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
   // The first asks for the prices before it is sent.
-  const answer = await hold(phone, /excuter/, { word: 'manualQuote', skip: 1 })
+  const answer = await holdRequests(phone, /excuter/, { word: 'manualQuote', skip: 1 })
   await page.getByRole('button', { name: '另外提交' }).click()
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
   await top.getByRole('button', { name: '返回' }).click()
   await page.getByRole('button', { name: '取消' }).click()
   await top.getByRole('button', { name: '增加' }).first().click()
-  const reloaded = page.waitForResponse((response) => goods(response.request()))
+  const reloadResponse = page.waitForResponse((response) => goods(response.request()))
   answer()
-  await (await reloaded).finished()
+  await (await reloadResponse).finished()
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
 test('what the shop has made dearer since it lay in the cart is not reserved before its new price was seen', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
-  await choose(phone, '1')
+  await fillCart(phone, '1')
   await top.getByText('¥49.90').first().waitFor()
   await page.route(/\/excuter\?/, async (route) => {
     if (!route.request().postData()?.includes('manualQuote')) return route.continue()
@@ -145,25 +145,25 @@ test('what the shop has made dearer since it lay in the cart is not reserved bef
 test('whoever goes back while an order is on its way neither orders it again nor loses the next cart; a refused one fills it again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
-  const cart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
-  const creating = '/functions/reservation-create/excuter'
-  await choose(phone, '2')
-  const answer = await hold(phone, `**${creating}*`)
+  const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
+  const createPath = '/functions/reservation-create/excuter'
+  await fillCart(phone, '2')
+  const answer = await holdRequests(phone, `**${createPath}*`)
   await top.getByRole('button', { name: '提交' }).click()
   await page.goBack()
-  await cart(0)
+  await waitForCart(0)
   await top.getByRole('button', { name: '增加' }).first().click()
   answer()
-  await says(phone, '预约成功')
-  await cart(1)
+  await waitForMessage(phone, '预约成功')
+  await waitForCart(1)
 
   await top.getByText('去订购').click()
-  await phone.control('fault', { path: creating, code: 500, msg: '本周名额已满' })
+  await phone.control('fault', { path: createPath, code: 500, msg: '本周名额已满' })
   await top.getByRole('button', { name: '提交' }).click()
   await top.getByText('本周名额已满').waitFor()
   await top.getByRole('button', { name: '取消' }).click()
   await top.getByRole('button', { name: '返回' }).click()
-  await cart(1)
+  await waitForCart(1)
 })
 
 test('the contact of a reservation is changed, though the shop has changed the record meanwhile', async () => {
@@ -259,7 +259,7 @@ test('stores that could not be read are asked for again, and the cart is ordered
   await top.getByRole('button', { name: '门店没有加载成功' }).waitFor()
   await top.getByRole('listitem').first().getByRole('button', { name: '增加' }).click()
   await top.getByRole('button', { name: '已选1件商品' }).click()
-  const answer = await hold(phone, '**/functions/reservation-quote5/excuter*')
+  const answer = await holdRequests(phone, '**/functions/reservation-quote5/excuter*')
   const order = page.getByRole('dialog').getByText('去订购')
   await order.click()
   await pause(phone)
@@ -271,7 +271,7 @@ test('stores that could not be read are asked for again, and the cart is ordered
   await top.getByPlaceholder('填写提货人手机号').fill('13912345678')
   await top.getByText('保存并使用').click()
   await top.getByRole('button', { name: '提交' }).click()
-  await says(phone, '门店没有加载成功，请返回后重新加载，或选择邮寄')
+  await waitForMessage(phone, '门店没有加载成功，请返回后重新加载，或选择邮寄')
   await page.goBack()
   await top.getByRole('button', { name: '门店没有加载成功' }).click()
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()

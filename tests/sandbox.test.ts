@@ -2,7 +2,7 @@ import { createCipheriv } from 'node:crypto'
 import { expect, test } from 'vitest'
 import type { LoginAnswer } from '../src/http/groups/org'
 import { settings } from '../settings'
-import { address } from './running'
+import { address } from './test-servers'
 
 /** As the app sends it; the last byte of the padding tells its length. */
 function encrypt(text: string): string {
@@ -11,18 +11,18 @@ function encrypt(text: string): string {
   return Buffer.concat([cipher.update(text), cipher.update(Buffer.alloc(length, length)), cipher.final()]).toString('base64')
 }
 
-interface Answer<T = any> {
+interface ApiResponse<T = any> {
   code: number
   msg: string
   data: T
 }
 
 /** Somebody with a login of their own in a world that several can share. */
-class Caller {
+class ApiClient {
   constructor(private world: string = crypto.randomUUID()) {}
   token = ''
 
-  async call<T = any>(method: string, path: string, fields: Record<string, string> = {}): Promise<Answer<T>> {
+  async call<T = any>(method: string, path: string, fields: Record<string, string> = {}): Promise<ApiResponse<T>> {
     const text = new URLSearchParams(fields)
     const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}` }
     const target = `${address}kolt_rest${path}`
@@ -32,7 +32,7 @@ class Caller {
   get = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('GET', path, fields)
   post = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('POST', path, fields)
 
-  async json(path: string, body: object): Promise<Answer> {
+  async json(path: string, body: object): Promise<ApiResponse> {
     const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}`, 'content-type': 'application/json' }
     const response = await fetch(`${address}kolt_rest${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
     return response.json()
@@ -41,15 +41,15 @@ class Caller {
   /** Returns the data of a control call. */
   control = async (command: string, data: object = {}): Promise<any> => (await this.json(`/test/${command}`, data)).data
 
-  async login(phone: string, credentials: string, authtype = '1'): Promise<Answer<LoginAnswer>> {
+  async login(phone: string, credentials: string, authtype = '1'): Promise<ApiResponse<LoginAnswer>> {
     const fields = { principal: encrypt(phone), credentials: encrypt(credentials), authtype, encrypt: '2' }
-    const answer = await this.get<LoginAnswer>('/aggregation/mobile_auth', fields)
-    this.token = answer.data?.accountInfoVo.attributes!.JWT ?? ''
-    return answer
+    const response = await this.get<LoginAnswer>('/aggregation/mobile_auth', fields)
+    this.token = response.data?.accountInfoVo.attributes!.JWT ?? ''
+    return response
   }
 
   /** Picture first, then the SMS. */
-  async askSms(phone: string, type: string): Promise<void> {
+  async requestSms(phone: string, type: string): Promise<void> {
     const { data } = await this.get('/vcodes/create_code')
     const pcode = await this.control('pictureCode')
     expect(await this.post('/vcodes', { phone, type, pcode, sessionId: data.sessionId })).toMatchObject({ code: 0, data: { phone } })
@@ -60,97 +60,97 @@ const [limin, wangqiang, zhaoxin] = ['13800000001', '13800000002', '13800000003'
 const password = 'qilan123'
 
 test('a login needs the right password, and ends', async () => {
-  const caller = new Caller()
-  expect(await caller.login(limin!, 'qilan124')).toMatchObject({ code: 500, msg: '账号或密码错误' })
-  expect(await caller.get('/authinfo')).toMatchObject({ code: 401 })
-  expect((await caller.login(limin!, password)).data.myUnitList.map(({ disabled }) => disabled)).toEqual([false, false, true])
-  expect((await caller.get('/authinfo')).data.accountName).toBe('李敏')
-  await caller.get('/invalid')
-  expect(await caller.get('/authinfo')).toMatchObject({ code: 401 })
+  const client = new ApiClient()
+  expect(await client.login(limin!, 'qilan124')).toMatchObject({ code: 500, msg: '账号或密码错误' })
+  expect(await client.get('/authinfo')).toMatchObject({ code: 401 })
+  expect((await client.login(limin!, password)).data.myUnitList.map(({ disabled }) => disabled)).toEqual([false, false, true])
+  expect((await client.get('/authinfo')).data.accountName).toBe('李敏')
+  await client.get('/invalid')
+  expect(await client.get('/authinfo')).toMatchObject({ code: 401 })
 })
 
 test('an SMS code needs the picture, counts once, and only for its purpose', async () => {
-  const caller = new Caller()
-  const { data } = await caller.get('/vcodes/create_code')
-  expect(await caller.post('/vcodes', { phone: limin!, type: '1', pcode: 'nope', sessionId: data.sessionId })).toMatchObject({ code: 500 })
-  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
-  await caller.askSms(limin!, '6')
-  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
-  await caller.askSms(limin!, '1')
-  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 0 })
-  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+  const client = new ApiClient()
+  const { data } = await client.get('/vcodes/create_code')
+  expect(await client.post('/vcodes', { phone: limin!, type: '1', pcode: 'nope', sessionId: data.sessionId })).toMatchObject({ code: 500 })
+  expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+  await client.requestSms(limin!, '6')
+  expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+  await client.requestSms(limin!, '1')
+  expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 0 })
+  expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
 })
 
 test('an enterprise opens only to its own people, and each sees what the post allows', async () => {
   const menus = async (phone: string, systemid: string) => {
-    const caller = new Caller()
-    await caller.login(phone, password)
-    return caller.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
+    const client = new ApiClient()
+    await client.login(phone, password)
+    return client.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
   }
-  const refused = { code: 500, msg: '您没有访问该企业的权限' }
+  const accessDenied = { code: 500, msg: '您没有访问该企业的权限' }
   expect((await menus(limin!, 'velomirask')).data).toHaveLength(7)
   expect((await menus(wangqiang!, 'velomirask')).data).toHaveLength(2)
-  expect(await menus(wangqiang!, 'dranokeliv')).toMatchObject(refused)
-  expect(await menus(zhaoxin!, 'velomirask')).toMatchObject(refused)
-  expect(await menus(limin!, 'sutivarone')).toMatchObject(refused)
+  expect(await menus(wangqiang!, 'dranokeliv')).toMatchObject(accessDenied)
+  expect(await menus(zhaoxin!, 'velomirask')).toMatchObject(accessDenied)
+  expect(await menus(limin!, 'sutivarone')).toMatchObject(accessDenied)
 })
 
 test('an order of the market is for the enterprise in which he was when he bought', async () => {
-  const caller = new Caller()
-  const enter = (systemid: string) => caller.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
-  await caller.login(limin!, password)
+  const client = new ApiClient()
+  const enter = (systemid: string) => client.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
+  await client.login(limin!, password)
   await enter('dranokeliv')
-  const { data } = await caller.get('/market/spu/detail/ms1')
-  const { data: id } = await caller.json('/market/portal/order/operation/outright/purchase', [
+  const { data } = await client.get('/market/spu/detail/ms1')
+  const { data: id } = await client.json('/market/portal/order/operation/outright/purchase', [
     { skuId: data.skuDetailVoList[0].id, quantity: 1 },
   ])
   await enter('velomirask')
-  const order = await caller.get(`/market/portal/order/operation/order/detail/${id}`)
+  const order = await client.get(`/market/portal/order/operation/order/detail/${id}`)
   expect(order.data.partyAName).toBe('杭州青禾商贸有限公司')
 })
 
 test('two worlds do not see each other, two people in one world do', async () => {
-  const [first, second] = [new Caller('one'), new Caller('one')]
-  const elsewhere = new Caller('two')
-  for (const caller of [first, second, elsewhere]) await caller.login(limin!, password)
+  const [first, second] = [new ApiClient('one'), new ApiClient('one')]
+  const elsewhere = new ApiClient('two')
+  for (const client of [first, second, elsewhere]) await client.login(limin!, password)
   await first.post('/bcenterorg/org/persons/commonaddress', { addressInfo: '新仓库', contactPerson: '李敏', contactPhone: limin! })
-  const count = async (caller: Caller) => (await caller.get('/bcenterorg/org/persons/commonaddress/list')).data.iTotalRecords
+  const count = async (client: ApiClient) => (await client.get('/bcenterorg/org/persons/commonaddress/list')).data.iTotalRecords
   expect([await count(first), await count(second), await count(elsewhere)]).toEqual([3, 3, 2])
 })
 
 test('who asks to join an enterprise belongs to it once somebody there agrees, and hears of it', async () => {
-  const [caller, leader] = [new Caller('join'), new Caller('join')]
-  await caller.login(zhaoxin!, password)
+  const [client, leader] = [new ApiClient('join'), new ApiClient('join')]
+  await client.login(zhaoxin!, password)
   await leader.login(limin!, password)
-  const beat = async () => (await caller.post('/heartBeat/getTheLatestChanges')).data.org
-  await caller.post('/bcenterorg/orgunits/u1001/applyjoin')
-  expect(await caller.post('/bcenterorg/orgunits/u1001/applyjoin')).toMatchObject({ code: 500 })
+  const readOrgChange = async () => (await client.post('/heartBeat/getTheLatestChanges')).data.org
+  await client.post('/bcenterorg/orgunits/u1001/applyjoin')
+  expect(await client.post('/bcenterorg/orgunits/u1001/applyjoin')).toMatchObject({ code: 500 })
   const { id } = await leader.control('application', { kind: 'join', name: '赵新' })
   const decision = { messageId: id, result: '1', departmentId: 'd106', postId: 'o116' }
-  expect(await caller.post('/org/orgunits/join', decision)).toMatchObject({ msg: '您没有审批权限' })
-  expect(await beat()).toBeUndefined()
+  expect(await client.post('/org/orgunits/join', decision)).toMatchObject({ msg: '您没有审批权限' })
+  expect(await readOrgChange()).toBeUndefined()
   expect(await leader.post('/org/orgunits/join', decision)).toMatchObject({ code: 0 })
   expect(await leader.post('/org/orgunits/join', decision)).toMatchObject({ msg: '该申请已处理' })
-  expect([await beat(), await beat()]).toEqual(['IDENTITY', undefined])
-  expect((await caller.get('/authinfo', { systemid: 'velomirask' })).code).toBe(0)
+  expect([await readOrgChange(), await readOrgChange()]).toEqual(['IDENTITY', undefined])
+  expect((await client.get('/authinfo', { systemid: 'velomirask' })).code).toBe(0)
 })
 
 test('a fault strikes the next call of its path, before or after the server has stored', async () => {
-  const caller = new Caller()
-  await caller.login(limin!, password)
+  const client = new ApiClient()
+  await client.login(limin!, password)
   const path = '/bcenterorg/org/persons/common_work_experiences/'
-  const save = () => caller.post(path, { orgName: '常州华东电机有限公司', beginTime: '2020-01-01' })
-  const stored = async () => (await caller.get(path)).data.iTotalRecords
-  for (const [fault, answer, count] of [
+  const save = () => client.post(path, { orgName: '常州华东电机有限公司', beginTime: '2020-01-01' })
+  const countStored = async () => (await client.get(path)).data.iTotalRecords
+  for (const [fault, response, count] of [
     [{ code: 405, msg: '请返回' }, { code: 405, msg: '请返回' }, 2],
     [{ break: 'before' }, undefined, 2],
     [{ break: 'after' }, undefined, 3],
     [{ command: 'another', code: 500 }, { code: 0 }, 4],
   ] as const) {
-    await caller.control('fault', { path, ...fault })
-    const ended = await save().catch(() => undefined)
-    if (answer) expect(ended).toMatchObject(answer)
-    else expect(ended).toBeUndefined()
-    expect(await stored()).toBe(count)
+    await client.control('fault', { path, ...fault })
+    const result = await save().catch(() => undefined)
+    if (response) expect(result).toMatchObject(response)
+    else expect(result).toBeUndefined()
+    expect(await countStored()).toBe(count)
   }
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FieldValue } from '../src/components/kolt-form/types'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, isUnsure, openRecord, says } from './steps'
+import { button, holdRequests, waitForUnknownResult, openRecord, waitForMessage } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
@@ -10,7 +10,7 @@ const update = { path: excuter('visit-edit'), command: 'dataUpdateFunctionSaveFo
 const lookUp = { path: excuter('visit-edit'), command: 'dataUpdateFunctionShowFormDef' }
 
 /** The newest visit as a colleague sees and changes it. */
-function colleague(phone: Phone) {
+function createColleague(phone: Phone) {
   const act = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '王强', systemid: 'velomirask', path: excuter(fn), acture, ...more })
   const load = async () => {
@@ -20,11 +20,11 @@ function colleague(phone: Phone) {
     return { un, id: aaData[0]!.id, ...formData! }
   }
   return {
-    async reads(title: string) {
+    async readValue(title: string) {
       const { un, formElements } = await load()
       return formElements.find((value: FieldValue) => value.un === un(title))!.rv
     },
-    async writes(title: string, text: string) {
+    async saveValue(title: string, text: string) {
       const { un, id, version } = await load()
       const formElements = [
         { un: 'id', sv: id, rv: id },
@@ -43,11 +43,11 @@ test('a save whose answer got lost is nobody else’s change: what was typed sin
   await phone.control('fault', { ...update, break: 'after' })
   await phone.control('fault', { ...lookUp, break: 'before' })
   await button(phone, '保存').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await purpose.fill('带样机试切，谈价格')
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
-  expect(await colleague(phone).reads('拜访目的')).toBe('带样机试切，谈价格')
+  await waitForMessage(phone, '数据保存成功')
+  expect(await createColleague(phone).readValue('拜访目的')).toBe('带样机试切，谈价格')
 })
 
 test('a new record whose answer got lost is found in the list and not stored twice', async () => {
@@ -68,33 +68,33 @@ test('a new record whose answer got lost is found in the list and not stored twi
   await phone.control('fault', { path: excuter('customer-list'), delay: 1 })
   await phone.control('fault', { path: excuter('customer-list'), break: 'before' })
   await button(phone, '保存').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   expect((await count()).iTotalRecords).toBe(iTotalRecords + 1)
 })
 
 test('a colleague was faster: whoever goes on changes only his own fields, and is asked again when it happens again', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const other = colleague(phone)
+  const other = createColleague(phone)
   await openRecord(phone, 'crm', 'visit-edit')
   await phone.top.getByLabel('拜访目的').fill('带样机试切')
-  await other.writes('联系人', '周建国')
+  await other.saveValue('联系人', '周建国')
   await button(phone, '保存').click()
   await phone.top.getByText('数据已被其他人修改，继续将保存您所修改的内容').waitFor()
-  await other.writes('联系人', '沈国华')
+  await other.saveValue('联系人', '沈国华')
   await button(phone, '继续').click()
   await phone.top.getByText('刚才又有其他人保存了新的修改').waitFor()
   await button(phone, '继续').click()
-  await says(phone, '数据保存成功')
-  expect([await other.reads('联系人'), await other.reads('拜访目的')]).toEqual(['沈国华', '带样机试切'])
+  await waitForMessage(phone, '数据保存成功')
+  expect([await other.readValue('联系人'), await other.readValue('拜访目的')]).toEqual(['沈国华', '带样机试切'])
 })
 
 test('typed text is left only after a question; who leaves during a save comes back when it is refused', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(() => {
-    const draw = requestAnimationFrame
-    window.requestAnimationFrame = (run) => draw(() => setTimeout(run, 500))
+    const requestFrame = requestAnimationFrame
+    window.requestAnimationFrame = (run) => requestFrame(() => setTimeout(run, 500))
   })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
@@ -107,13 +107,13 @@ test('typed text is left only after a question; who leaves during a save comes b
   await phone.page.getByRole('button', { name: '继续填写' }).click()
 
   await phone.control('fault', { ...update, code: 500, msg: '客户已停用' })
-  const answer = await hold(phone, `**${update.path}*`, { word: update.command })
-  const sent = phone.page.waitForRequest((request) => request.postData()?.includes(update.command) ?? false)
+  const release = await holdRequests(phone, `**${update.path}*`, { word: update.command })
+  const saveRequest = phone.page.waitForRequest((request) => request.postData()?.includes(update.command) ?? false)
   await button(phone, '保存').click()
-  await sent
+  await saveRequest
   await phone.page.goBack()
   await purpose.waitFor({ state: 'hidden' })
-  answer()
+  release()
   await phone.top.getByText('客户已停用').waitFor()
   expect(await purpose.inputValue()).toContain('带样机试切')
 })
@@ -125,7 +125,7 @@ test('a saved record whose next step does not open says so and is not saved twic
   await phone.top.getByLabel('联系人').fill('周建国')
   await phone.control('fault', { ...purchases, command: 'nextFuncPageUrl', break: 'before' })
   await button(phone, '保存').click()
-  await says(phone, '数据已保存，下一步没有打开')
+  await waitForMessage(phone, '数据已保存，下一步没有打开')
   expect(await button(phone, '保存').isDisabled()).toBe(true)
   await button(phone, '返回').click()
   await phone.top.getByLabel('联系人').waitFor({ state: 'detached' })

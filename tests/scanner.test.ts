@@ -1,7 +1,7 @@
 import { toDataURL } from 'qrcode'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, pause, says } from './steps'
+import { button, holdRequests, pause, waitForMessage } from './steps'
 
 const text = '{"tag":"outsourceOrder","orderId":"8847"}'
 
@@ -11,7 +11,7 @@ async function openScanner(phone: Phone) {
   return phone.page.getByRole('dialog', { name: '扫一扫' })
 }
 
-async function choose(phone: Phone, url: string) {
+async function choosePicture(phone: Phone, url: string) {
   const chooser = phone.page.waitForEvent('filechooser')
   await pause(phone)
   await phone.page.getByRole('button', { name: '选择图片' }).click()
@@ -19,7 +19,7 @@ async function choose(phone: Phone, url: string) {
 }
 
 /** What the phone's camera sees. */
-const film = (phone: Phone, code: string) =>
+const setCameraImage = (phone: Phone, code: string) =>
   phone.page.evaluate(async (url) => {
     const picture = Object.assign(new Image(), { src: url })
     await picture.decode()
@@ -39,7 +39,7 @@ const film = (phone: Phone, code: string) =>
 
 test('a code is read by the camera, which is off afterwards; the back key and the trigger of a terminal close the scanner', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
-  await film(phone, await toDataURL(text))
+  await setCameraImage(phone, await toDataURL(text))
   await openScanner(phone)
   await phone.top.getByText(text).waitFor()
   expect(await phone.page.evaluate('stream.getTracks()[0].readyState')).toBe('ended')
@@ -64,12 +64,12 @@ test('without the right to the camera a picture does; one without a code says so
   })
   const scanner = await openScanner(phone)
   await scanner.getByRole('alert').getByText('没有使用相机的权限').waitFor()
-  await choose(
+  await choosePicture(
     phone,
     'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
   )
-  await says(phone, '图片中没有找到二维码')
-  await choose(phone, await toDataURL(text))
+  await waitForMessage(phone, '图片中没有找到二维码')
+  await choosePicture(phone, await toDataURL(text))
   await phone.top.getByText(text).waitFor()
 })
 
@@ -82,7 +82,7 @@ test('the scanner can be closed and takes a picture while its reader is on the w
   const scanner = await openScanner(phone)
   await scanner.getByRole('alert').getByText('扫码功能没有加载成功').waitFor()
 
-  const arrive = await hold(phone, reader)
+  const release = await holdRequests(phone, reader)
   await scanner.getByRole('button', { name: '重试' }).click()
   await scanner.getByText('努力加载中~').waitFor()
   await scanner.getByRole('button', { name: '关闭' }).click()
@@ -90,7 +90,7 @@ test('the scanner can be closed and takes a picture while its reader is on the w
 
   await openScanner(phone)
   await scanner.getByText('努力加载中~').waitFor()
-  await choose(phone, await toDataURL(text))
-  arrive()
+  await choosePicture(phone, await toDataURL(text))
+  release()
   await phone.top.getByText(text).waitFor()
 })

@@ -3,12 +3,12 @@ import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
 import type { ScheduleRow } from '../src/http/groups/schedule'
-import { firstDay, likelyEnd, newForm, toForm, toRecord, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
+import { firstDay, suggestEnd, newForm, toForm, toRecord, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
-import { again, hold, isUnsure } from './steps'
+import { clickInDialog, holdRequests, waitForUnknownResult } from './steps'
 
 const calendar = '#/pages/enterprise/schedule/index/index'
-const saving = '/scheduleTaskInstance/saveUpdateScheduleTask'
+const savePath = '/scheduleTaskInstance/saveUpdateScheduleTask'
 
 const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name, exact: true })
 const dayOf = (phone: Phone, day: dayjs.Dayjs) => phone.top.getByRole('button', { name: new RegExp(`^${day.format('M月D日')}(，|$)`) })
@@ -30,7 +30,7 @@ async function confirm(phone: Phone) {
 }
 
 /** Takes both times where their pickers open. */
-async function takeTimes(phone: Phone) {
+async function confirmTimes(phone: Phone) {
   for (const field of ['开始时间', '结束时间']) {
     await phone.top.getByRole('button', { name: field }).click()
     await confirm(phone)
@@ -43,11 +43,11 @@ async function startTask(phone: Phone, name: string) {
   await dayOf(phone, today.date(today.date() === 15 ? 16 : 15)).click()
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').fill(name)
-  await takeTimes(phone)
+  await confirmTimes(phone)
 }
 
 /** Turns the one wheel that is open to an entry. */
-async function choose(phone: Phone, field: string, entry: string) {
+async function chooseOnWheel(phone: Phone, field: string, entry: string) {
   await phone.top.getByRole('button', { name: field }).click()
   await phone.page.getByText(entry, { exact: true }).last().click()
   await confirm(phone)
@@ -59,11 +59,11 @@ test('a finger folds the calendar to a week, turns weeks and months and opens it
   await tasks(phone, '年度框架合同评审').waitFor()
   expect(await phone.top.locator('.day small').count()).toBe(0)
   const grid = phone.top.locator('.window')
-  const whole = (await grid.boundingBox())!.height
+  const monthHeight = (await grid.boundingBox())!.height
 
   await swipe(phone, [200, 700], [200, 420])
   await button(phone, '展开日历').waitFor()
-  expect((await grid.boundingBox())!.height).toBeCloseTo(whole / 6, 0)
+  expect((await grid.boundingBox())!.height).toBeCloseTo(monthHeight / 6, 0)
   await swipe(phone, [330, 145], [60, 150])
   await phone.top.locator('.date b', { hasText: today.add(1, 'week').format('DD') }).waitFor()
 
@@ -90,9 +90,9 @@ test('a new task has no times of its own, and what is typed is not dropped witho
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').click()
-  await choose(phone, '时间类型', '重复')
+  await chooseOnWheel(phone, '时间类型', '重复')
   expect(await phone.top.getByText('不能为空').count()).toBe(0)
-  await choose(phone, '重复方式', '每年')
+  await chooseOnWheel(phone, '重复方式', '每年')
   await phone.top.getByRole('button', { name: '重复时间' }).click()
   for (const name of ['02月', '29日']) await phone.top.getByRole('listbox').getByText(name).click()
   await confirm(phone)
@@ -116,12 +116,12 @@ test('a new task has no times of its own, and what is typed is not dropped witho
 test('a task whose answer got lost and that was changed since is stored once, as it is now', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
-  await phone.control('fault', { path: saving, break: 'after' })
+  await phone.control('fault', { path: savePath, break: 'after' })
   // Nor can it be looked up at once, as the days before it were.
   await phone.control('fault', { path: '/schedulePortalet/getDateList', delay: 1 })
   await phone.control('fault', { path: '/schedulePortalet/getDateList', break: 'before' })
   await button(phone, '保存').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.top.getByLabel('事件名称').fill('送检两件样品')
   await button(phone, '保存').click()
   await tasks(phone, '送检两件样品').waitFor()
@@ -131,14 +131,14 @@ test('a task whose answer got lost and that was changed since is stored once, as
 test('a task is sent once, though the taps are two and the answer to the first is lost', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
-  await phone.control('fault', { path: saving, break: 'before' })
+  await phone.control('fault', { path: savePath, break: 'before' })
   await button(phone, '保存').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   expect(await phone.top.getByLabel('事件名称').inputValue()).toBe('送检样品')
 
-  await phone.control('fault', { path: saving, break: 'after' })
+  await phone.control('fault', { path: savePath, break: 'after' })
   await button(phone, '保存').dblclick()
-  await again(phone)
+  await clickInDialog(phone)
   await tasks(phone, '送检样品').waitFor()
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })
@@ -148,14 +148,14 @@ test('a task turns into a weekly one and is deleted', async () => {
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()
   await phone.page.getByRole('button', { name: '修改' }).click()
-  await choose(phone, '时间类型', '重复')
-  await choose(phone, '重复方式', '每周')
+  await chooseOnWheel(phone, '时间类型', '重复')
+  await chooseOnWheel(phone, '重复方式', '每周')
   const weekday = `星期${'日一二三四五六'[dayjs().day()]}`
-  await choose(phone, '重复时间', weekday)
+  await chooseOnWheel(phone, '重复时间', weekday)
   await button(phone, '确认修改').click()
   await phone.top.getByText('不能为空').first().waitFor()
-  await takeTimes(phone)
-  await choose(phone, '重复方式', '每周')
+  await confirmTimes(phone)
+  await chooseOnWheel(phone, '重复方式', '每周')
   await button(phone, '确认修改').click()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await dayOf(phone, dayjs()).click()
@@ -174,7 +174,7 @@ test('a task turns into a weekly one and is deleted', async () => {
   await phone.control('fault', { path: '/scheduleTaskInstance/delScheduleTask', break: 'after' })
   await phone.control('fault', { path: '/scheduleTaskInstance/scheduleTaskInstanceById', break: 'before' })
   await remove()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await remove()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
@@ -190,7 +190,7 @@ async function invite(phone: Phone, name: string) {
 
 test('a task that is changed on two phones keeps the changes and the guests of both', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
-  const other = await openPhone({ path: calendar, as: '李敏', beside: phone })
+  const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
     await tasks(it, '年度框架合同评审').click()
     await button(it, '更多').click()
@@ -225,7 +225,7 @@ test('a task that a colleague has deleted leaves the calendar as soon as somebod
 
 test('a task that is deleted on another phone while somebody changes it can be stored as a new one', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
-  const other = await openPhone({ path: calendar, as: '李敏', beside: phone })
+  const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
     await tasks(it, '年度框架合同评审').click()
     await button(it, '更多').click()
@@ -235,9 +235,9 @@ test('a task that is deleted on another phone while somebody changes it can be s
   await other.page.getByRole('button', { name: '删除' }).click()
   await expect.poll(() => tasks(other, '年度框架合同评审').count()).toBe(0)
   await button(phone, '确认修改').click()
-  await again(phone, '暂不提交')
+  await clickInDialog(phone, '暂不提交')
   await button(phone, '确认修改').click()
-  await again(phone, '另存')
+  await clickInDialog(phone, '另存')
   await tasks(phone, '框架合同终审').waitFor()
 })
 
@@ -245,11 +245,11 @@ test('a deleted task has left the calendar when he is back, however late its day
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()
-  const letGo = await hold(phone, /getDateList/)
+  const release = await holdRequests(phone, /getDateList/)
   await phone.page.getByRole('button', { name: '删除' }).click()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
-  letGo()
+  release()
 })
 
 test('a day whose tasks did not come says so and can be asked for again', async () => {
@@ -309,11 +309,11 @@ test.each([
   ['2026-12-31 23:30:00', '2027-01-01 00:30:00'],
   ['22:00:00', '23:00:00'],
   ['23:30:00', '00:30:00'],
-])('after a start at %s the end is looked for at %s', (start, end) => expect(likelyEnd(start)).toBe(end))
+])('after a start at %s the end is looked for at %s', (start, end) => expect(suggestEnd(start)).toBe(end))
 
 test('a meeting that is moved lasts as long as before', () => {
   const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
-  expect(likelyEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
+  expect(suggestEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
 })
 
 test('the first day of a repeating task', () => {

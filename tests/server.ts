@@ -8,11 +8,11 @@ import { findChromium } from '../tools/chromium.mjs'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    door: string
+    launcher: string
   }
 }
 
-export interface Running {
+export interface TestServers {
   /** Where the app is, and its sandbox. */
   address: string
   browser: string
@@ -20,24 +20,24 @@ export interface Running {
 
 async function start() {
   const [app, browser] = await Promise.all([builtApp(), chromium.launchServer({ executablePath: findChromium() })])
-  const running: Running = { address: app.resolvedUrls!.local[0]!, browser: browser.wsEndpoint() }
-  return { running, stop: () => Promise.all([browser.close(), app.close()]) }
+  const servers: TestServers = { address: app.resolvedUrls!.local[0]!, browser: browser.wsEndpoint() }
+  return { servers, stop: () => Promise.all([browser.close(), app.close()]) }
 }
 
 /** One app with its sandbox and one browser for all journeys; they start when the first file knocks, as rules need neither. */
 export default async function setup(project: TestProject) {
   let started: ReturnType<typeof start> | undefined
-  const door = createServer((_, answer) => {
+  const launcher = createServer((_, response) => {
     started ??= start()
     started.then(
-      ({ running }) => answer.end(JSON.stringify(running)),
-      (failure: Error) => answer.writeHead(500).end(failure.stack),
+      ({ servers }) => response.end(JSON.stringify(servers)),
+      (failure: Error) => response.writeHead(500).end(failure.stack),
     )
   }).listen(0, 'localhost')
-  await once(door, 'listening')
-  project.provide('door', `http://localhost:${(door.address() as AddressInfo).port}`)
+  await once(launcher, 'listening')
+  project.provide('launcher', `http://localhost:${(launcher.address() as AddressInfo).port}`)
   return async () => {
-    door.close()
+    launcher.close()
     await (await started)?.stop()
   }
 }

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { UserIdentity } from '@/http/groups/org'
-import { candidatesOf, remember, rememberedIn } from '@/pages/bcenterbiz/service/detail/identities'
+import { candidatesOf, rememberIdentity, findRemembered } from '@/pages/bcenterbiz/service/detail/identities'
 import { openPhone } from './phone'
-import { button, logIn, says } from './steps'
+import { button, logIn, waitForMessage } from './steps'
 
 const identity = (id: string, more: Partial<UserIdentity> = {}): UserIdentity => ({
   id,
@@ -29,11 +29,11 @@ describe('identities for a service', () => {
   })
 
   test('the last one is known again by unit and service, as long as it may still use it', () => {
-    const choices = remember(remember(undefined, 'here', 's1', staff), 'here', 's2', person)
-    const used = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
-    expect(rememberedIn(choices, 'here', 's1', used)?.id).toBe('i1')
-    expect(rememberedIn(choices, 'there', 's1', used)).toBeUndefined()
-    expect(rememberedIn(choices, 'here', 's1', candidatesOf([person, staff], 'here', {}, 's1'))).toBeUndefined()
+    const choices = rememberIdentity(rememberIdentity(undefined, 'here', 's1', staff), 'here', 's2', person)
+    const candidates = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
+    expect(findRemembered(choices, 'here', 's1', candidates)?.id).toBe('i1')
+    expect(findRemembered(choices, 'there', 's1', candidates)).toBeUndefined()
+    expect(findRemembered(choices, 'here', 's1', candidatesOf([person, staff], 'here', {}, 's1'))).toBeUndefined()
   })
 })
 
@@ -46,7 +46,7 @@ test('a service is used for an enterprise: agreed to once, in spite of a lost an
   await phone.control('fault', { path: '/service_market_auth/service04/roles_menus', break: 'before' })
   await button(phone, '立即使用').click()
   await phone.page.getByText('同意并继续').click()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await button(phone, '立即使用').click()
   await top.getByText(/以苏州澄湖精密.*身份使用/).waitFor()
 
@@ -75,9 +75,9 @@ test('from a service somebody starts a flow, and applies for a role once', async
     await button(phone, '提交').dblclick()
   }
   await apply()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
   await apply()
-  await says(phone, '您已提交过申请，请等待审核')
+  await waitForMessage(phone, '您已提交过申请，请等待审核')
 })
 
 test('a visitor reads about a service, logs in and is back among the services; whoever has no verified name is told so', async () => {
@@ -98,5 +98,5 @@ test('a visitor reads about a service, logs in and is back among the services; w
   await phone.top.getByText('法律咨询').click()
   await button(phone, '立即使用').click()
   await phone.page.getByText('同意并继续').click()
-  await says(phone, '您的账号未实名，无法使用服务')
+  await waitForMessage(phone, '您的账号未实名，无法使用服务')
 })

@@ -14,12 +14,12 @@ followSideSwipe()
 function swipe([fromX, fromY]: number[], [toX, toY]: number[], style = '') {
   const target = document.body.appendChild(document.createElement('div'))
   target.setAttribute('style', style)
-  const tell = (name: string, clientX?: number, clientY?: number) => {
+  const dispatchTouch = (name: string, clientX?: number, clientY?: number) => {
     const touches = [{ clientX, clientY }]
     target.dispatchEvent(Object.assign(new Event(name, { bubbles: true }), { touches, changedTouches: touches }))
   }
-  tell('touchstart', fromX, fromY)
-  tell('touchend', toX, toY)
+  dispatchTouch('touchstart', fromX, fromY)
+  dispatchTouch('touchend', toX, toY)
   target.remove()
 }
 

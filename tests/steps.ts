@@ -4,30 +4,34 @@ import { openPhone, type Phone } from './phone'
 
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 /** What stands there, or has since the last tap. */
-export const says = ({ page }: Phone, text: string) => page.waitForFunction((it) => (globalThis as any).hasSaid(it), text)
+export const waitForMessage = ({ page }: Phone, text: string) => page.waitForFunction((it) => (globalThis as any).wasMessageShown(it), text)
 /** The same words can be told from what was said before only once that is gone. */
-export const saysNoMore = ({ page }: Phone, text: string) =>
-  expect.poll(() => page.evaluate((it) => (globalThis as any).says(it), text)).toBe(false)
+export const waitForMessageGone = ({ page }: Phone, text: string) =>
+  expect.poll(() => page.evaluate((it) => (globalThis as any).isMessageShown(it), text)).toBe(false)
 
 /** What nobody can know is told as what it is. */
-export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
+export const waitForUnknownResult = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
 /** Whoever sends it again is asked first. */
-export const again = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
+export const clickInDialog = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
 
 /** Keeps calls on their way until what it answers is called: all of them, or those with a word in what they send, without the first ones, or only so many `times`. */
-export async function hold({ page }: Phone, calls: string | RegExp, { word = '', skip = 0, times = Infinity } = {}): Promise<() => void> {
-  let letGo = () => {}
-  const held = new Promise<void>((done) => (letGo = done))
+export async function holdRequests(
+  { page }: Phone,
+  calls: string | RegExp,
+  { word = '', skip = 0, times = Infinity } = {},
+): Promise<() => void> {
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
   await page.route(calls, async (call) => {
-    const isMeant = !word || call.request().postData()?.includes(word)
-    if (isMeant && skip-- <= 0 && times-- > 0) await held
+    const isHeld = !word || call.request().postData()?.includes(word)
+    if (isHeld && skip-- <= 0 && times-- > 0) await released
     await call.fallback()
   })
-  return letGo
+  return release
 }
 
 /** The next answer to these calls lacks what the sandbox says there. */
-export const leaveOut = ({ page }: Phone, calls: string | RegExp, name: string) =>
+export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name: string) =>
   page.route(
     calls,
     async (call) => {
@@ -56,7 +60,7 @@ export async function logIn(phone: Phone, number: string, password = 'qilan123')
 }
 
 /** Types the picture code and the code of the SMS. */
-export async function proveNumber(phone: Phone, number: string, code = '8888') {
+export async function verifyPhoneNumber(phone: Phone, number: string, code = '8888') {
   await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
   await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
   await phone.page.keyboard.press('Enter')
@@ -65,11 +69,11 @@ export async function proveNumber(phone: Phone, number: string, code = '8888') {
 }
 
 /** Opens a stored record of a form, counted from the newest. */
-export async function openRecord(phone: Phone, biz: string, fn: string, place = 0) {
+export async function openRecord(phone: Phone, biz: string, fn: string, index = 0) {
   const list = `/kolt_rest/bizs/run_${biz}/functions/${fn.split('-')[0]}-list/excuter`
   const query = '?acture=getFormDataList&pageSize=30&pageNum=1&systemid=velomirask'
   const { data } = await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list + query)
-  await phone.open('/pages/enterprise/form-page/index', { bizId: biz, functionId: fn, dataId: data.aaData[place].id })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: biz, functionId: fn, dataId: data.aaData[index].id })
 }
 
 /** Enters a number on the app's own keys. */
@@ -85,7 +89,7 @@ export async function typeNumber(phone: Phone, label: string, number: string) {
 export const isUpload = (request: Request) => request.method() === 'POST' && request.url().includes('/space')
 
 /** A chosen picture stands there without a cover once the server has it: before, it is made smaller, and then sent. */
-export const pictureStored = ({ top }: Phone) => top.locator('.upload-tile:not(:has(.upload-cover, .upload-progress))').waitFor()
+export const waitForUpload = ({ top }: Phone) => top.locator('.upload-tile:not(:has(.upload-cover, .upload-progress))').waitFor()
 
 /** The phone as a handheld terminal; `scan` presses its trigger. */
 export async function openTerminal(as: string, more: Parameters<typeof openPhone>[0] = {}) {
@@ -110,7 +114,7 @@ export async function openModel({ top }: Phone, name: string, model = '栖梭云
 }
 
 /** For what is then opened without a tap: it would come below a model that still loads. */
-export async function enterModel(phone: Phone, ...names: [string, string?]) {
+export async function openModelAndWait(phone: Phone, ...names: [string, string?]) {
   await openModel(phone, ...names)
   await phone.top.locator('.tiles').first().waitFor({ state: 'detached' })
 }
@@ -123,7 +127,7 @@ export async function confirmSheet(phone: Phone) {
 }
 
 /** Chooses what the sheet of a field shows first, or what reads so. */
-export async function choose(phone: Phone, field: string, text?: string | RegExp) {
+export async function selectOption(phone: Phone, field: string, text?: string | RegExp) {
   await phone.top.getByText(field, { exact: true }).first().click()
   if (text) await sheet(phone).getByText(text, { exact: true }).first().click()
   await confirmSheet(phone)
@@ -139,7 +143,7 @@ export async function offerHours(phone: Phone, from = 1, to = 2) {
   await page.locator('.van-calendar__confirm').click()
   await top.getByText('未设置').click()
   await top.getByText('全部', { exact: true }).waitFor()
-  await choose(phone, '请选择')
+  await selectOption(phone, '请选择')
   await button(phone, '确认').last().click()
   await top.getByText('已设置').waitFor()
 }

@@ -9,8 +9,8 @@ async function start() {
   setActivePinia(createPinia())
   return useStore()
 }
-const kept = () => JSON.parse(localStorage.getItem('lifeData') ?? '{}')
-const turn = () => new Promise((done) => setTimeout(done, 5))
+const readStored = () => JSON.parse(localStorage.getItem('lifeData') ?? '{}')
+const flushPromises = () => new Promise((done) => setTimeout(done, 5))
 
 beforeEach(() => localStorage.clear())
 afterEach(() => void vi.restoreAllMocks())
@@ -23,8 +23,8 @@ test('what is persisted comes back after a restart, the rest begins anew', async
   store.setStore('vIMFileMapping', { m1: 'file' })
   store.setStore('vVersion', '9')
   store.vModeChange({ value: 'PDA' })
-  await turn()
-  expect(kept().vTabBarData).toEqual([])
+  await flushPromises()
+  expect(readStored().vTabBarData).toEqual([])
 
   const next = await start()
   expect(next.vUserInfo.attributes).toEqual({ name: '李敏敏', phone: '138' })
@@ -38,9 +38,9 @@ test('what opens an account by itself is never written in the open', async () =>
   expect(store.vEnrolledUsers).toEqual({ 138: { password: 'old' } })
   store.setStore('vEnrolledUsers', { 139: { password: 'new' } })
   store.setStore('vMode', 'large')
-  await turn()
-  expect(kept()).toMatchObject({ vJWT: 'token' })
-  expect(kept()).not.toHaveProperty('vEnrolledUsers')
+  await flushPromises()
+  expect(readStored()).toMatchObject({ vJWT: 'token' })
+  expect(readStored()).not.toHaveProperty('vEnrolledUsers')
 })
 
 test('searches and roles outlive a login that has run out, not another person; the number of an identity card never reaches the device', async () => {
@@ -49,25 +49,25 @@ test('searches and roles outlive a login that has run out, not another person; t
     const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
     return { accountId, accountName: accountId, attributes: { phone: '138', mainIdentity: { orgPerson } } }
   }
-  const mine = { vmHistorySearch: { goods: ['轴承'] }, vWRoleList: [{ name: '业务员' }] }
+  const accountData = { vmHistorySearch: { goods: ['轴承'] }, vWRoleList: [{ name: '业务员' }] }
   store.setStore('vUserInfo', account('a1'))
-  for (const [key, value] of Object.entries(mine)) store.setStore(key, value)
+  for (const [key, value] of Object.entries(accountData)) store.setStore(key, value)
   localStorage.setItem('unanswered', JSON.stringify([{ kind: 'order', mark: '1', at: Date.now() }]))
   store.setStore('vUserInfo', { accountName: '', accountId: 'a1' })
   store.setStore('vUserInfo', account('a1'))
-  await turn()
-  expect(kept()).toMatchObject(mine)
-  expect(JSON.stringify(kept())).not.toContain('320501199001011234')
+  await flushPromises()
+  expect(readStored()).toMatchObject(accountData)
+  expect(JSON.stringify(readStored())).not.toContain('320501199001011234')
   expect(localStorage.getItem('unanswered')).toContain('order')
   store.setStore('vUserInfo', account('a2'))
-  await turn()
+  await flushPromises()
   expect(localStorage.getItem('unanswered')).toBe('[]')
-  expect(kept()).toMatchObject({ vmHistorySearch: {}, vWRoleList: [] })
+  expect(readStored()).toMatchObject({ vmHistorySearch: {}, vWRoleList: [] })
 })
 
 test.for([
-  { who: 'whoever typed it', account: 'a1', kept: true },
-  { who: 'somebody else', account: 'a2', kept: false },
+  { who: 'the same user', account: 'a1', kept: true },
+  { who: 'another user', account: 'a2', kept: false },
 ])('what was typed before the phone ended the app meets $who', async ({ account, kept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
@@ -82,7 +82,7 @@ test.for([
   store.setStore('vJWT', 'token')
   pages.stack.push({ state: {}, routeEntry: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void recoverPages({} as HelperObject, store)
-  await turn()
+  await flushPromises()
   // One after the other: what opens at the same time would get lost.
   expect(notices.dialogs.length).toBe(kept ? 1 : 0)
   expect(runs.size).toBe(kept ? 2 : 0)
@@ -98,20 +98,24 @@ test('an unreadable or strange record gives the start values', async () => {
 })
 
 test('a list opens although another app has left something strange about its bars', async () => {
-  const { barsOf, keepBars } = await import('../src/pages/enterprise/form-list/bars')
+  const { readListHeader, saveListHeader } = await import('../src/pages/enterprise/form-list/list-header')
   for (const text of ['{"m1":{}}', '[1,2]']) {
     localStorage.setItem('listBars', text)
-    expect(barsOf('m1')).toBeUndefined()
+    expect(readListHeader('m1')).toBeUndefined()
   }
-  keepBars('m1', { tabs: [], hasFilters: true })
-  expect(barsOf('m1')!.hasFilters).toBe(true)
+  saveListHeader('m1', { tabs: [], hasFilters: true })
+  expect(readListHeader('m1')!.hasFilters).toBe(true)
 })
 
 test('what a person keeps is for him alone, and for nobody after a logout', async () => {
   const { accountStorage } = await import('../src/store/account-storage')
-  const of = (vJWT: string, accountId?: string) => accountStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
-  expect([of('t', 'a1').set('contact', '李敏'), of('', 'a1').set('contact', ''), of('t').set('contact', '')]).toEqual([true, false, false])
-  expect([of('t2', 'a1'), of('', 'a1'), of('t', 'a2'), of('t')].map((own) => own.get('contact'))).toEqual([
+  const storageOf = (vJWT: string, accountId?: string) => accountStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
+  expect([storageOf('t', 'a1').set('contact', '李敏'), storageOf('', 'a1').set('contact', ''), storageOf('t').set('contact', '')]).toEqual([
+    true,
+    false,
+    false,
+  ])
+  expect([storageOf('t2', 'a1'), storageOf('', 'a1'), storageOf('t', 'a2'), storageOf('t')].map((own) => own.get('contact'))).toEqual([
     '李敏',
     undefined,
     undefined,
@@ -138,10 +142,10 @@ test('a full storage gives up kept answers before the login, and never breaks a 
   vi.spyOn(console, 'error').mockImplementation(() => {})
   store.vCachedGetsChange({ url: '/enums', params: {}, result: 'x'.repeat(9000), lastVisitTime: Date.now() })
   store.setStore('vJWT', 'token')
-  await turn()
+  await flushPromises()
   expect(notices.toast).toBeUndefined()
   store.setStore('vIdentity4Service', { 138: 'x'.repeat(9000) })
-  await turn()
+  await flushPromises()
   vi.unstubAllGlobals()
   expect(JSON.parse(written)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
   expect(notices.toast?.title).toBe('存储空间已满，下次打开时可能需要重新登录')
@@ -150,9 +154,9 @@ test('a full storage gives up kept answers before the login, and never breaks a 
 
 test('a login that finds no room leaves nobody else logged in at the next start, and one that was there stays', async () => {
   const login = (accountId: string) => ({ vJWT: accountId, vUserInfo: { accountId, accountName: accountId } })
-  const enter = async (accountId: string) => {
+  const logIn = async (accountId: string) => {
     for (const [key, value] of Object.entries(login(accountId))) store.setStore(key, value)
-    await turn()
+    await flushPromises()
   }
   vi.spyOn(console, 'error').mockImplementation(() => {})
   localStorage.setItem('lifeData', JSON.stringify(login('a1')))
@@ -165,9 +169,9 @@ test('a login that finds no room leaves nobody else logged in at the next start,
       throw new DOMException('full', 'QuotaExceededError')
     },
   })
-  await enter('a1')
-  expect(kept().vJWT).toBe('a1')
-  await enter('a2')
+  await logIn('a1')
+  expect(readStored().vJWT).toBe('a1')
+  await logIn('a2')
   vi.unstubAllGlobals()
   expect((await start()).vJWT).toBe('')
 })
@@ -187,7 +191,7 @@ test('the tabs follow the display mode and the market, which the next start stil
   expect(store.vTabBarData.map(({ text }) => text)).toEqual(['市场', '企业', '我的'])
   expect(store.vTabBarData[1]!.pagePath).toBe('/pages/bcenterbiz/index/index-large/index')
   expect(store.vCurrentTabBar).toBe(0)
-  await turn()
+  await flushPromises()
   expect((await start()).vTabBarData[0]!.text).toBe('市场')
 })
 

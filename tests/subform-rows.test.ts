@@ -20,7 +20,7 @@ const row = (number: number, name: string, id = '') => ({
 })
 
 /** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation, and a formula may link the numbers. */
-function openTable(formula: Record<string, string> = {}, numberElements: unknown[] = []) {
+function createTable(formula: Record<string, string> = {}, numberElements: unknown[] = []) {
   const numbers = ['count', 'price', 'sum']
   const columns = ['id', 'row_no', 'name', ...numbers].map((un) => ({
     un,
@@ -55,19 +55,19 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
     pendingConfirmation: undefined as Promise<unknown> | undefined,
   }
   const table = new SubformTable(item as any, parent as any) as any
-  const shown = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
-  const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
+  const readRows = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
+  const calledKeys = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
   /** The form as it is asked about now. */
-  const ask = () => {
+  const createRequestContext = () => {
     return { ...parent.inputLog.cause, rows: { subform1: table.sentRows() } }
   }
-  return { table, parent, shown, asked, ask }
+  return { table, parent, readRows, calledKeys, createRequestContext }
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
 test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
-  const { table, parent, shown, asked, ask } = openTable()
-  const requestContext = ask()
+  const { table, parent, readRows, calledKeys, createRequestContext } = createTable()
+  const requestContext = createRequestContext()
   table.deleteRows(['keyA'])
   table.reRenderSubform(
     { selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] },
@@ -76,59 +76,59 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
       quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
     },
   )
-  expect(shown()).toBe('1B2 2new 3C')
+  expect(readRows()).toBe('1B2 2new 3C')
   // The quoting field itself does not quote again.
   expect(parent.addQuote).not.toHaveBeenCalled()
   const { deleteDatas } = table.getFormData({ mode: 'Update' })
   expect(deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
-  expect(asked(parent.pageComputed)[0]).toBeUndefined()
+  expect(calledKeys(parent.pageComputed)[0]).toBeUndefined()
 })
 
 test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
-  const { table, shown, ask } = openTable()
-  const requestContext = ask()
+  const { table, readRows, createRequestContext } = createTable()
+  const requestContext = createRequestContext()
   table.takeRow('keyB', [value('count', 3)])
   const extra = { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
   table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
-  expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
-  const later = ask()
+  expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
+  const laterContext = createRequestContext()
   table.takeRow('keyB', [value('count', 4)])
-  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { requestContext: later })
-  expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
+  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { requestContext: laterContext })
+  expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
 test('rows that others have added are none of those that were sent, wherever they stand', () => {
-  const { table, shown, ask } = openTable()
-  const theirs = (number: number) => row(number, 'theirs', `x${number}`)
-  table.reRenderSubform({ selectDatas: [theirs(1), row(2, 'A2', 'a1'), theirs(3), row(4, 'B2'), row(5, 'C2')] })
-  expect(shown()).toBe('1A2 2B2 3C2')
-  const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), theirs(3), row(4, 'B3'), row(5, 'C3')]
+  const { table, readRows, createRequestContext } = createTable()
+  const foreignRow = (number: number) => row(number, 'theirs', `x${number}`)
+  table.reRenderSubform({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
+  expect(readRows()).toBe('1A2 2B2 3C2')
+  const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), foreignRow(3), row(4, 'B3'), row(5, 'C3')]
   const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
-  table.reRenderSubform({ selectDatas }, { requestContext: ask(), quote: { ...quote, ...places } })
-  expect(shown()).toBe('1A3 2new 3B2 4C2')
+  table.reRenderSubform({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...places } })
+  expect(readRows()).toBe('1A3 2new 3B2 4C2')
   // The second row of those that were sent was meant, and that of somebody else has been filled.
   const filled = { updateSubDatas: { subform1: [1] } }
-  const sent = ask().rows.subform1
-  expect(quotedRows([row(1, 'A3', 'a1'), theirs(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
-  expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), theirs(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
+  const sent = createRequestContext().rows.subform1
+  expect(quotedRows([row(1, 'A3', 'a1'), foreignRow(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
+  expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), foreignRow(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
   // Places may come as texts.
-  const around = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
+  const otherPlaces = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
   const answer = [row(1, 'A3', 'a1'), row(2, 'new'), row(3, 'B3'), row(4, 'C3')]
-  expect(quotedRows(answer, around, 'subform1', sent).isMisplaced).toBe(false)
+  expect(quotedRows(answer, otherPlaces, 'subform1', sent).isMisplaced).toBe(false)
 })
 
 test('an answer without rows for the table may say so with null', () => {
-  const { table, shown } = openTable()
+  const { table, readRows } = createTable()
   table.reRenderSubform(null)
   table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] })
-  expect(shown()).toBe('1A 2B2 3C')
+  expect(readRows()).toBe('1A 2B2 3C')
   const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
   table.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outside })
-  expect(shown()).toBe('1X')
+  expect(readRows()).toBe('1X')
 })
 
 test('what a quote has filled is carried down, and nothing else of its row', () => {
-  const { table } = openTable()
+  const { table } = createTable()
   const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
   table.reRenderSubform(
@@ -151,19 +151,19 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
 })
 
 test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {
-  const { table, parent, shown, asked } = openTable()
+  const { table, parent, readRows, calledKeys } = createTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
   table.reRenderSubform(answer, { quote: outside })
-  expect(shown()).toBe('1X 2Y')
+  expect(readRows()).toBe('1X 2Y')
   const keys = table.rows.list.map((it: SubformRow) => it.name!.rowNoId)
-  expect([asked(parent.addQuote), asked(parent.pageComputed)]).toEqual([keys, keys])
+  expect([calledKeys(parent.addQuote), calledKeys(parent.pageComputed)]).toEqual([keys, keys])
   expect(table.getFormData({ mode: 'New' }).insertDatas).toHaveLength(2)
   expect(table.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
 })
 
 test('a row that a quote has brought is its own until the user changes it', () => {
-  const { table } = openTable()
+  const { table } = createTable()
   const outside = { fireUn: 'order', functionId: 'q' }
   expect([table.countReplacedRows(outside), table.countReplacedRows(quote)]).toEqual([3, 0])
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
@@ -174,41 +174,41 @@ test('a row that a quote has brought is its own until the user changes it', () =
 })
 
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {
-  const { table, parent, shown, asked } = openTable()
+  const { table, parent, readRows, calledKeys } = createTable()
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
   table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] })
-  expect(shown()).toBe('1A 2B 3C9')
+  expect(readRows()).toBe('1A 2B 3C9')
   expect(applyResponse.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
   const { selectDatas } = table.getFormData({ mode: 'quote' })
   expect(selectDatas[1].formElements).toContainEqual(value('name', 'typed'))
   // A computed value is quoted, but never computed again.
-  expect([asked(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
+  expect([calledKeys(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
 })
 
 test('what is carried down after a quote was set off stands against it', () => {
-  const { table, ask } = openTable()
-  const { since } = ask()
+  const { table, createRequestContext } = createTable()
+  const { since } = createRequestContext()
   carryDown(table, table.rows.columns[3], 'keyA')
-  const requestContext = { ...ask(), since }
+  const requestContext = { ...createRequestContext(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
   table.reRenderSubform({ selectDatas }, { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
 test('an older state comes back with its rows and without the deletions made since', () => {
-  const { table, shown } = openTable()
+  const { table, readRows } = createTable()
   const before = table.serialize()
   carryDown(table, table.rows.columns[2], 'keyA')
   table.deleteRows(['keyA', 'keyB'])
   expect(valuesOf(table.rows.list[0]).at(-1)).toEqual(value('name', 'A'))
   table.deserialize(before)
-  expect(shown()).toBe('1A 2B 3C')
+  expect(readRows()).toBe('1A 2B 3C')
   expect(table.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })
 
 test('a row of a copy that is deleted stays in the record that it was copied from', () => {
-  const { table } = openTable()
+  const { table } = createTable()
   table.rows.list[1].id.formElements.sv = 'b1'
   table.deleteRows(['keyA', 'keyB'])
   expect(table.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
@@ -225,13 +225,17 @@ test.each([
   ['follows a price that a quote brings, also for a count that was typed meanwhile', [], 10, '60'],
   ['that somebody has typed meanwhile stands against it', ['sum'], 10, 99],
   ['stays together with the price that a formula has made of it', ['sum', 'price'], 4, 99],
-])('a sum %s', (_, given, price, sum) => {
-  const { table, parent, ask } = openTable(sums)
-  const requestContext = ask()
-  table.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
-  for (const un of ['count', ...given]) parent.inputLog.note(`keyA ${un}`, un === 'price')
+])('a sum %s', (_, typedFields, price, sum) => {
+  const { table, parent, createRequestContext } = createTable(sums)
+  const requestContext = createRequestContext()
+  table.takeRow('keyA', [
+    value('count', 6),
+    ...(typedFields.length ? [value('sum', 99)] : []),
+    ...(typedFields[1] ? [value('price', 4)] : []),
+  ])
+  for (const un of ['count', ...typedFields]) parent.inputLog.note(`keyA ${un}`, un === 'price')
   // What was asked about is as it was: only the order of what was given tells.
-  const sent = { ...requestContext, rows: ask().rows }
+  const sent = { ...requestContext, rows: createRequestContext().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
   table.reRenderSubform({ selectDatas }, { requestContext: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
   expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
@@ -246,28 +250,29 @@ test.each([
   ['a price that has started with 0', null, [0, 100], '', ['12.50', 100]],
   ['not a 0 that somebody has typed', null, [0, 100], '', [0, 100], 'price'],
   ['nothing where nothing stands', 7, [null, null], '', [null, null]],
-])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], made, after, typed = '') => {
+])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], calculated, after, typed = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
     minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
   }
   const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', before) }
-  const { table, parent } = openTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
   for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { needComputed: true, elementConfig: { data_rule: '2' } })
-  const own = [value('price', price), value('sum', sum)]
-  table.takeRow('keyA', own)
+  const rowValues = [value('price', price), value('sum', sum)]
+  table.takeRow('keyA', rowValues)
   const applyResponse = vi.fn()
-  table.openRow = { key: 'keyB', form: { applyResponse, values: () => own, followUps: { pendingFields: () => [] } } }
-  for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === made)
+  table.openRow = { key: 'keyB', form: { applyResponse, values: () => rowValues, followUps: { pendingFields: () => [] } } }
+  for (const un of [calculated, typed].filter(Boolean))
+    for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === calculated)
   // What outlives the app knows with which rate its rows were worked out.
-  const standing = table.serialize()
+  const snapshot = table.serialize()
   rate.formElements = value('rate', 8)
-  table.deserialize(standing)
+  table.deserialize(snapshot)
   table.recalculateRows(rate)
   expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
   expect(applyResponse.mock.calls[0]![0]).toEqual(
-    [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv),
+    [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv),
   )
   expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
 })
@@ -275,35 +280,38 @@ test.each([
 test.each([
   ['worked out anew when he says so', true, '80.00'],
   ['left alone without a yes', false, 70],
-])('of two amounts either may have been typed: after a changed rate they are %s, asked once for all rows', async (_, isWanted, after) => {
-  const config = {
-    ...sums,
-    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
-    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
-  }
-  const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
-  const { table, parent } = openTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
-  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
-  table.takeRow('keyA', [value('price', 10), value('sum', 70)])
-  table.takeRow('keyB', [value('price', 2), value('sum', 14)])
-  // What a quote has brought is no result.
-  table.takeRow('keyC', [value('price', 3), value('sum', 21)])
-  noteQuoted(table.rows.list[2].price.formElements)
-  rate.formElements = value('rate', 8)
-  table.recalculateRows(rate)
-  const sumsNow = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
-  expect(sumsNow()).toEqual([70, 14, '24.00'])
-  const [confirmation, ...more] = notices.dialogs.splice(0)
-  expect([confirmation!.content, more]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
-  // An answer that comes meanwhile is newer.
-  table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
-  confirmation!.answer(isWanted)
-  await parent.pendingConfirmation
-  expect(sumsNow()).toEqual([after, '40.00', '24.00'])
-})
+])(
+  'of two amounts either may have been typed: after a changed rate they are %s, asked once for all rows',
+  async (_, isConfirmed, after) => {
+    const config = {
+      ...sums,
+      main_formula: '{"text":"$明细.price$*$主表.rate$"}',
+      minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
+    }
+    const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
+    const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+    for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
+    table.takeRow('keyA', [value('price', 10), value('sum', 70)])
+    table.takeRow('keyB', [value('price', 2), value('sum', 14)])
+    // What a quote has brought is no result.
+    table.takeRow('keyC', [value('price', 3), value('sum', 21)])
+    noteQuoted(table.rows.list[2].price.formElements)
+    rate.formElements = value('rate', 8)
+    table.recalculateRows(rate)
+    const readSums = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
+    expect(readSums()).toEqual([70, 14, '24.00'])
+    const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
+    expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
+    // An answer that comes meanwhile is newer.
+    table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
+    confirmation!.answer(isConfirmed)
+    await parent.pendingConfirmation
+    expect(readSums()).toEqual([after, '40.00', '24.00'])
+  },
+)
 
 /** A row whose sum a total of the form is part of; the server makes that of a column of the row. */
-function openTotal(summed: string) {
+function createFormWithTotal(summedField: string) {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$+$主表.total$"}',
@@ -311,11 +319,11 @@ function openTotal(summed: string) {
   }
   const total = { un: 'total', elementName: 'number', showName: 'total', elementConfig: {}, funcInfo: {}, formElements: value('total', 0) }
   const saveForm = vi.fn(async () => {
-    const sum = Number(table.rows.list[0][summed].formElements.rv)
+    const sum = Number(table.rows.list[0][summedField].formElements.rv)
     return { formData: { formElements: [value('total', sum)] } }
   })
   const form = openForm([total], { extParam: { isEdit: 'New' }, api: { form: { saveForm } }, calculateArray: [{ elementConfig: config }] })
-  const table = new SubformTable(openTable(config).table.item, form) as any
+  const table = new SubformTable(createTable(config).table.item, form) as any
   form.tables.set('subform1', table)
   Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
   vi.useFakeTimers()
@@ -326,8 +334,8 @@ function openTotal(summed: string) {
 test.each([
   ['price', 2, [10, '20.00']],
   ['sum', 6, [60, '60.00']],
-])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
-  const { form, table, saveForm } = openTotal(summed)
+])('rows follow a total of their %s, but in a circle only a few times', async (summedField, times, after) => {
+  const { form, table, saveForm } = createFormWithTotal(summedField)
   form.inputLog.note('keyA sum', true)
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   await vi.advanceTimersByTimeAsync(20_000)
@@ -336,7 +344,7 @@ test.each([
 })
 
 test('a save waits for the question to which an answer on its way leads, and for what follows from that', async () => {
-  const { form, table } = openTotal('price')
+  const { form, table } = createFormWithTotal('price')
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   const ready = vi.fn()
   void form.hasAllResponses().then(ready)
@@ -363,7 +371,7 @@ test('quotes that set each other off end after as many rounds', async () => {
 
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
   const sum = (isTyped: boolean) => {
-    const { table, parent } = openTable(sums)
+    const { table, parent } = createTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
     table.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
     if (isTyped) parent.inputLog.note('keyA sum')
@@ -374,22 +382,22 @@ test('a sum follows what two people have changed of its row, unless somebody has
 })
 
 /** Rows by their names: those with capitals are stored, and have them as ids. */
-const answered = (names: string, fresh: (name: string) => string = () => '') =>
-  [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : fresh(name)))
+const rowsNamed = (names: string, temporaryId: (name: string) => string = () => '') =>
+  [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : temporaryId(name)))
 test.each([
   ['a new row', 'ABn', 'ABn', 'ABn'],
   ['a new row below one that others have added, and one that they have deleted', 'ABn', 'CAn', '-An'],
   ['new rows between stored ones', 'nAmB', 'nACmB', 'nA-mB'],
 ])('an answer fills the row that was asked about, with an id for the time being or without: %s', (_, sent, answer, found) => {
-  const rows = new Map(answered(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
+  const rows = new Map(rowsNamed(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
   const places = [...answer].map((__, i) => i + 1)
   expect(
-    keysOf(answered(answer), places, rows)
+    keysOf(rowsNamed(answer), places, rows)
       .map((key) => key ?? '-')
       .join(''),
   ).toBe(found)
   // Where a row of others stands beside it, nobody can tell which of them is the new one.
-  const isClear = !answer.includes('Cm')
-  const keys = keysOf(answered(answer, (name) => `tmp-${name}`), places, rows).map((key) => key ?? '-').join('') // prettier-ignore
-  expect(keys).toBe(isClear ? found : 'nA--B')
+  const isUnambiguous = !answer.includes('Cm')
+  const keys = keysOf(rowsNamed(answer, (name) => `tmp-${name}`), places, rows).map((key) => key ?? '-').join('') // prettier-ignore
+  expect(keys).toBe(isUnambiguous ? found : 'nA--B')
 })

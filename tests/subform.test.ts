@@ -8,45 +8,45 @@ async function openPurchase(phone: Phone) {
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   await phone.top.getByText('联轴器').waitFor()
 }
-const total = (phone: Phone) => phone.top.locator('.form-row', { hasText: '合计金额' }).locator('.field-value').innerText()
-const lines = (phone: Phone) => phone.top.locator('tbody tr').count()
+const readTotal = (phone: Phone) => phone.top.locator('.form-row', { hasText: '合计金额' }).locator('.field-value').innerText()
+const countRows = (phone: Phone) => phone.top.locator('tbody tr').count()
 
-async function act(phone: Phone, line: string, action: string) {
+async function chooseRowAction(phone: Phone, line: string, action: string) {
   await phone.top.getByText(line).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
 test('rows are changed, copied, left and deleted; the total follows, and the record keeps it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
-  expect([await total(phone), await lines(phone)]).toEqual(['11908.00', 3])
+  expect([await readTotal(phone), await countRows(phone)]).toEqual(['11908.00', 3])
   // The amounts say whose they are.
   const table = phone.top.locator('.table-scroll')
   await table.evaluate((it) => it.scrollTo(it.scrollWidth, 0))
-  const left = async (part: Locator) => (await part.boundingBox())!.x
-  await expect.poll(async () => (await left(phone.top.getByText('联轴器'))) - (await left(table))).toBeGreaterThan(0)
+  const readLeft = async (part: Locator) => (await part.boundingBox())!.x
+  await expect.poll(async () => (await readLeft(phone.top.getByText('联轴器'))) - (await readLeft(table))).toBeGreaterThan(0)
 
-  await act(phone, '联轴器', '编辑行')
+  await chooseRowAction(phone, '联轴器', '编辑行')
   await typeNumber(phone, '数量', '10')
   await phone.top.getByText('760.00').waitFor()
   await button(phone, '保存').click()
   await phone.top.getByText('7880.00').waitFor()
 
   // A copy counts at once; left without saving, it is gone from the rows and from the total.
-  await act(phone, '三相异步电动机', '复制行')
+  await chooseRowAction(phone, '三相异步电动机', '复制行')
   await typeNumber(phone, '数量', '100')
   await phone.top.getByText('118000.00').waitFor()
   await phone.page.goBack()
   await phone.page.getByText('离开', { exact: true }).click()
-  await expect.poll(() => lines(phone)).toBe(3)
-  await expect.poll(() => total(phone)).toBe('7880.00')
+  await expect.poll(() => countRows(phone)).toBe(3)
+  await expect.poll(() => readTotal(phone)).toBe('7880.00')
 
   await phone.top.getByRole('row', { name: '可编程控制器' }).press('Enter')
   await phone.page.getByText('删除行', { exact: true }).click()
-  await expect.poll(() => total(phone)).toBe('1940.00')
+  await expect.poll(() => readTotal(phone)).toBe('1940.00')
   await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').waitFor()
   await openPurchase(phone)
-  expect([await total(phone), await lines(phone)]).toEqual(['1940.00', 2])
+  expect([await readTotal(phone), await countRows(phone)]).toEqual(['1940.00', 2])
 })
 
 test('whoever adds rows to a long table sees them when he comes back, and the form where it was', async () => {
@@ -60,21 +60,21 @@ test('whoever adds rows to a long table sees them when he comes back, and the fo
     await call.fulfill({ response, json })
   })
   await openRecord(phone, 'terminal', 'piece-edit')
-  const place = async () => (await top.getByRole('heading', { name: '序列号', exact: true }).boundingBox())!.y
+  const readHeadingTop = async () => (await top.getByRole('heading', { name: '序列号', exact: true }).boundingBox())!.y
   await button(phone, '添加').scrollIntoViewIfNeeded()
-  const before = await place()
+  const before = await readHeadingTop()
   // The second one begins a page.
   for (const serial of ['SN-0030', 'SN-0031']) {
     await button(phone, '添加').click()
     await top.getByLabel('序列号').fill(serial)
     await top.getByLabel('箱号').fill('BX-1')
     await button(phone, '保存').click()
-    const isSeen = (cell: Element) => {
+    const isVisible = (cell: Element) => {
       const { x, y, height } = cell.getBoundingClientRect()
       return cell.contains(document.elementFromPoint(x + 1, y + height / 2))
     }
-    await expect.poll(() => top.locator('tbody').getByText(serial).evaluate(isSeen)).toBe(true)
-    if (serial === 'SN-0030') expect(await place()).toBe(before)
+    await expect.poll(() => top.locator('tbody').getByText(serial).evaluate(isVisible)).toBe(true)
+    if (serial === 'SN-0030') expect(await readHeadingTop()).toBe(before)
   }
 })
 
@@ -100,18 +100,18 @@ test('two prices that a formula links follow what was entered last, and the tota
   await openRecord(phone, 'showcase', 'everything-edit')
   const field = (label: string) => top.getByLabel(label, { exact: true })
   const prices = async () => [await field('单价').innerText(), await field('含税单价').innerText()]
-  const sum = () => top.locator('.form-row', { hasText: '明细合计' }).first().locator('.field-value').innerText()
+  const readSum = () => top.locator('.form-row', { hasText: '明细合计' }).first().locator('.field-value').innerText()
   const save = async (after: string) => {
     await button(phone, '保存').click()
-    await expect.poll(sum).toBe(after)
+    await expect.poll(readSum).toBe(after)
   }
-  await act(phone, '深沟球轴承', '编辑行')
+  await chooseRowAction(phone, '深沟球轴承', '编辑行')
   await typeNumber(phone, '含税单价', '5')
   await expect.poll(prices).toEqual(['4.42', '5.00'])
   await save('260.00')
 
   // Other goods come with their own price, and with the old one of the rest of the row.
-  await act(phone, '深沟球轴承', '编辑行')
+  await chooseRowAction(phone, '深沟球轴承', '编辑行')
   await top.locator('.form-row', { hasText: '商品' }).first().getByRole('button', { name: '引用数据' }).click()
   await top.locator('tr', { hasText: '三相异步电动机' }).getByRole('checkbox').click()
   await button(phone, '确定').click()
@@ -120,9 +120,9 @@ test('two prices that a formula links follow what was entered last, and the tota
   await save('260.00')
 
   // The code of a copy is looked up once more; what it would bring stands there already, corrected.
-  const asked = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
-  await act(phone, '三相异步电动机', '复制行')
-  await asked
+  const quoteResponse = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  await chooseRowAction(phone, '三相异步电动机', '复制行')
+  await quoteResponse
   await save('348.40')
   await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
 })
@@ -143,13 +143,13 @@ test('amounts in rows follow the rate of the form, and so does the total that is
     await button(phone, '保存').click()
     await top.locator('tbody').getByText(`${amount}.00`).first().waitFor()
   }
-  await expect.poll(() => total(phone)).toBe('150.00')
+  await expect.poll(() => readTotal(phone)).toBe('150.00')
   await typeNumber(phone, '汇率', '7.8')
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
   await openRecord(phone, 'office', 'expense-show')
   // What was typed in yuan stays.
-  await expect.poll(() => total(phone)).toBe('830.00')
+  await expect.poll(() => readTotal(phone)).toBe('830.00')
   const amounts = (await top.locator('tbody tr').allInnerTexts()).map((row) => row.match(/[\d.]+\t[^\t]*(?=\t[^\t]*$)/)![0])
   expect(amounts).toEqual(['100.00\t元780.00', '6.41\t元50.00'])
 })
@@ -168,9 +168,9 @@ test('what is typed while a total is worked out stays, also where the answer has
     await reason.pressSequentially('，加急')
     await route.fulfill({ response, json })
   })
-  await act(phone, '联轴器', '删除行')
+  await chooseRowAction(phone, '联轴器', '删除行')
   await reason.focus()
-  await expect.poll(() => total(phone)).toBe('7120.00')
+  await expect.poll(() => readTotal(phone)).toBe('7120.00')
   expect(await reason.inputValue()).toContain('，加急')
 })
 
@@ -183,7 +183,7 @@ test('whoever changes the rate of a draft says whether amounts follow that may h
   await confirmSheet(phone)
   await typeNumber(phone, '金额', '50')
   await button(phone, '保存').click()
-  await expect.poll(() => total(phone)).toBe('50.00')
+  await expect.poll(() => readTotal(phone)).toBe('50.00')
   await button(phone, '更多操作').click()
   await pause(phone)
   await button(phone, '保存草稿').last().click()
@@ -191,12 +191,12 @@ test('whoever changes the rate of a draft says whether amounts follow that may h
 
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await top.getByRole('article').getByRole('button').click()
-  await expect.poll(() => total(phone)).toBe('50.00')
+  await expect.poll(() => readTotal(phone)).toBe('50.00')
   const question = page.getByText('「汇率」已变，是否重新计算各行的「金额」？')
   await top.locator('.form-row', { hasText: '汇率' }).getByRole('button', { name: '清空' }).click()
   await typeNumber(phone, '汇率', '7.8')
   await question.waitFor()
   await page.getByRole('button', { name: '保持不变' }).click()
   await typeNumber(phone, '汇率', '7.9')
-  expect([await total(phone), await question.count()]).toEqual(['50.00', 0])
+  expect([await readTotal(phone), await question.count()]).toEqual(['50.00', 0])
 })

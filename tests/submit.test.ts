@@ -12,8 +12,8 @@ import { forgetPendingSubmits } from '../src/submit/pending-submits'
 const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
 pages.register(['/home', '/form', '/other'].map(row))
 
-const lost = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }, true))
-const refused = () => Promise.reject(new ApiError({ code: 500, msg: '库存不足' }))
+const loseResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }, true))
+const refuse = () => Promise.reject(new ApiError({ code: 500, msg: '库存不足' }))
 const routes = () => pages.stack.map(({ route }) => route)
 
 let page: Page
@@ -26,14 +26,14 @@ beforeEach(async () => {
 })
 
 /** Work that ends when the test says so. */
-function later() {
+function createPendingWork() {
   let end = { resolve: (_: unknown) => {}, reject: (_: unknown) => {} }
   const answer = new Promise((resolve, reject) => (end = { resolve, reject }))
   return { ...end, work: vi.fn(() => answer) }
 }
 
 test('a second tap sends nothing, and on another button says why; what is stored closes its page', async () => {
-  const { work, resolve } = later()
+  const { work, resolve } = createPendingWork()
   const sending = submitOnce(page, work, '提交成功')
   expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
   expect([await submitOnce(page, work, { about: 'cancel' }), notices.toast?.title]).toEqual([false, '正在提交，请稍候'])
@@ -50,24 +50,24 @@ test('whoever has gone on hears of a success and is brought back by a refusal', 
     await pages.relaunch('/home')
     await pages.open('/form')
     page = pages.stack.at(-1)!
-    const closed = vi.spyOn(page, 'close')
-    const { work, resolve, reject } = later()
+    const closeSpy = vi.spyOn(page, 'close')
+    const { work, resolve, reject } = createPendingWork()
     const sending = submitOnce(page, work, '提交成功')
     pages.back('key')
     await pages.open('/other')
-    expect(closed).not.toHaveBeenCalled()
+    expect(closeSpy).not.toHaveBeenCalled()
     if (isRefused) reject(new ApiError({ code: 500, msg: '库存不足' }))
     else resolve(undefined)
     await sending
     expect([routes(), notices.toast?.title]).toEqual([stack, text])
-    expect(closed).toHaveBeenCalledTimes(isRefused ? 0 : 1)
+    expect(closeSpy).toHaveBeenCalledTimes(isRefused ? 0 : 1)
     await vi.waitFor(() => expect(pages.mounted).toHaveLength(stack.length))
   }
 })
 
 test('whoever has gone on and thinks better of it, when he is asked, finds what he has typed', async () => {
-  await submitOnce(page, lost)
-  const sending = submitOnce(page, lost)
+  await submitOnce(page, loseResponse)
+  const sending = submitOnce(page, loseResponse)
   pages.back('key')
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
@@ -76,13 +76,13 @@ test('whoever has gone on and thinks better of it, when he is asked, finds what 
 
 test('what may have arrived is looked up before it is sent again, or asked about', async () => {
   const readBack = vi.fn(async () => false)
-  expect(await submitOnce(page, lost, { readBack })).toBe(false)
+  expect(await submitOnce(page, loseResponse, { readBack })).toBe(false)
   readBack.mockResolvedValue(true)
   const again = vi.fn(async () => {})
   expect(await submitOnce(page, again, { readBack })).toBe(true)
   expect(again).not.toHaveBeenCalled()
 
-  await submitOnce(page, lost)
+  await submitOnce(page, loseResponse)
   const asked = submitOnce(page, again)
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
@@ -92,7 +92,7 @@ test('what may have arrived is looked up before it is sent again, or asked about
 test('what the server holds proves a lost answer only when all that was given stands there', async () => {
   const input = { orderId: 1, stars: 5, remark: '', photos: ['a'], days: [{ day: '01-02', hour: 14 }] }
   const days = [{ id: 'd1', hour: '14', day: '01-02' }]
-  for (const [held, isProof] of [
+  for (const [storedRecord, isProof] of [
     [{ orderId: '1', stars: 5, photos: ['a'], by: '周岚', days }, true],
     [{ orderId: 1, stars: 5, days }, false],
     [{ orderId: 1, stars: 4, photos: ['a'], days }, false],
@@ -102,15 +102,18 @@ test('what the server holds proves a lost answer only when all that was given st
     [undefined, false],
   ] as const) {
     forgetPendingSubmits()
-    expect([held, await submitOnce(page, lost, { input, readBack: async () => held })]).toEqual([held, isProof])
+    expect([storedRecord, await submitOnce(page, loseResponse, { input, readBack: async () => storedRecord })]).toEqual([
+      storedRecord,
+      isProof,
+    ])
   }
 })
 
 /** A server that creates what it is sent; its answers get lost. */
-function shop(orders: { id: number; goods: string }[]) {
+function createShop(orders: { id: number; goods: string }[]) {
   const work = vi.fn(async (goods: string) => {
     orders.push({ id: orders.length, goods })
-    return lost()
+    return loseResponse()
   })
   const findCreated = { rows: vi.fn(async () => [...orders]), matches: (row: { goods: string }, goods: string) => row.goods === goods }
   const buy = (input: string, from = page) => submitOnce(from, work, { input, findCreated, where: '我的订单' })
@@ -118,13 +121,13 @@ function shop(orders: { id: number; goods: string }[]) {
 }
 
 test('what was created without an answer is found by all that the user gave, not by being new', async () => {
-  const { orders, buy } = shop([{ id: 100, goods: '轴承' }])
+  const { orders, buy } = createShop([{ id: 100, goods: '轴承' }])
   const stored = vi.fn()
   expect(await buy('轴承')).toBe(true)
   const colleague = async () => void orders.push({ id: 200, goods: '皮带' })
   const findCreated = { rows: async () => [...orders], matches: (row: { goods: string }, goods: string) => row.goods === goods }
-  const failing = () => colleague().then(lost)
-  expect(await submitOnce(page, failing, { input: '电机', findCreated, stored })).toBe(false)
+  const createAndLoseResponse = () => colleague().then(loseResponse)
+  expect(await submitOnce(page, createAndLoseResponse, { input: '电机', findCreated, stored })).toBe(false)
   expect(stored).not.toHaveBeenCalled()
 })
 
@@ -135,8 +138,8 @@ test('the first of its kind goes out, though a server that holds none answers no
 })
 
 test('whoever sends the same from another page meets what he has sent without an answer', async () => {
-  const { orders, work, findCreated, buy } = shop([])
-  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(lost)
+  const { orders, work, findCreated, buy } = createShop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
   expect(await buy('轴承')).toBe(false)
   expect(notices.toast?.title).toContain('我的订单')
 
@@ -150,7 +153,7 @@ test('whoever sends the same from another page meets what he has sent without an
 })
 
 test('the same is not sent a second time while the first is on its way from a page that was left, unless it is wanted', async () => {
-  const { work, resolve } = later()
+  const { work, resolve } = createPendingWork()
   const first = submitOnce(page, work, { input: 1 })
   pages.back('key')
   await pages.open('/form')
@@ -165,7 +168,7 @@ test('the same is not sent a second time while the first is on its way from a pa
 
 test('a refusal or a call without a connection is sent again without a question', async () => {
   const again = vi.fn(async () => {})
-  await submitOnce(page, refused)
+  await submitOnce(page, refuse)
   await submitOnce(page, again)
   await submitOnce(page, () => Promise.reject(new ApiError({ errMsg: 'request:fail', unsent: true })))
   await submitOnce(page, again)
@@ -173,21 +176,21 @@ test('a refusal or a call without a connection is sent again without a question'
 })
 
 test('what a refusal makes doubtful is read anew before its words are told; without an answer nobody knows more than before', async () => {
-  const told: unknown[] = []
-  const readAnew = async (words: string) => void told.push(words, notices.toast?.title)
-  await submitOnce(page, lost, { refused: readAnew })
-  expect(told).toEqual([])
+  const log: unknown[] = []
+  const reload = async (message: string) => void log.push(message, notices.toast?.title)
+  await submitOnce(page, loseResponse, { refused: reload })
+  expect(log).toEqual([])
   forgetPendingSubmits()
-  expect([await submitOnce(page, refused, { refused: readAnew }), told, notices.toast?.title]).toEqual([
+  expect([await submitOnce(page, refuse, { refused: reload }), log, notices.toast?.title]).toEqual([
     false,
     ['库存不足', undefined],
     '库存不足',
   ])
-  expect([await submitOnce(page, refused, { refused: lost }), page.state.submitting]).toEqual([false, false])
+  expect([await submitOnce(page, refuse, { refused: loseResponse }), page.state.submitting]).toEqual([false, false])
 })
 
 test('a login or another question is in no doubt about what was sent from its page before', async () => {
-  await submitOnce(page, lost)
+  await submitOnce(page, loseResponse)
   const asked = submitOnce(page, async () => {}, { readOnly: true })
   await new Promise((done) => setTimeout(done))
   expect(notices.dialogs.splice(0)).toEqual([])
@@ -195,39 +198,39 @@ test('a login or another question is in no doubt about what was sent from its pa
 })
 
 test('the words say no more than is known of a call that got no answer', async () => {
-  const unanswered = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
+  const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
-  for (const [options, words] of [
+  for (const [options, message] of [
     [{ readOnly: true }, '发生错误，请重试'],
     [{ idempotent: true }, '没有收到服务器的答复，请重试'],
-    [{ idempotent: true, readBack: lost }, '没有收到服务器的答复，请重试'],
+    [{ idempotent: true, readBack: loseResponse }, '没有收到服务器的答复，请重试'],
     [{ idempotent: true, readBack: async () => false }, '发生错误，请重试'],
-    [{ where: '订单', readBack: lost }, mayBeStored],
+    [{ where: '订单', readBack: loseResponse }, mayBeStored],
     [{ where: '订单', readBack: async () => false }, mayBeStored],
   ] as const) {
     forgetPendingSubmits()
-    expect([await submitOnce(page, unanswered, options), notices.toast?.title]).toEqual([false, words])
+    expect([await submitOnce(page, failWithoutResponse, options), notices.toast?.title]).toEqual([false, message])
   }
   // He has gone to work elsewhere meanwhile.
   forgetPendingSubmits()
   page.state.enterpriseName = '甬江机械'
-  await submitOnce(page, unanswered, { where: '订单', readBack: lost })
+  await submitOnce(page, failWithoutResponse, { where: '订单', readBack: loseResponse })
   expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
 })
 
 test('a refusal may only mean that the attempt before it has succeeded', async () => {
-  const readBack = vi.fn(lost as () => Promise<boolean>)
+  const readBack = vi.fn(loseResponse as () => Promise<boolean>)
   const send = (work: () => Promise<unknown>, input = 'new') => submitOnce(page, work, { input, readBack, idempotent: true })
-  await send(lost)
-  expect([await send(refused), notices.toast?.title]).toEqual([false, '没有收到服务器的答复，请重试'])
-  readBack.mockImplementationOnce(lost).mockResolvedValueOnce(true)
-  expect(await send(refused)).toBe(true)
+  await send(loseResponse)
+  expect([await send(refuse), notices.toast?.title]).toEqual([false, '没有收到服务器的答复，请重试'])
+  readBack.mockImplementationOnce(loseResponse).mockResolvedValueOnce(true)
+  expect(await send(refuse)).toBe(true)
 
-  await send(lost)
+  await send(loseResponse)
   readBack.mockResolvedValue(false)
-  expect([await send(refused), notices.toast?.title]).toEqual([false, '库存不足'])
+  expect([await send(refuse), notices.toast?.title]).toEqual([false, '库存不足'])
   readBack.mockClear()
-  expect([await send(refused), readBack.mock.calls.length]).toEqual([false, 0])
+  expect([await send(refuse), readBack.mock.calls.length]).toEqual([false, 0])
 })
 
 test('whoever pays for what has changed sees the new state, and nothing goes out; the button rests until that is read', async () => {
@@ -253,37 +256,38 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
 
   // What he has changed himself, by a try without an answer, is no change.
   const isPaid = () => Promise.resolve(product.price === 0)
-  let looks = 0
-  const payItself = async () => {
+  let readCount = 0
+  const payAndLoseResponse = async () => {
     product.price = 0
-    return lost()
+    return loseResponse()
   }
-  expect(await buy(payItself, () => (looks++ ? isPaid() : lost()))).toBe(false)
+  expect(await buy(payAndLoseResponse, () => (readCount++ ? isPaid() : loseResponse()))).toBe(false)
   expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
 })
 
 test('one’s own change without an answer is not taken for that of others, also when the look before the next one has failed', async () => {
   let stored = { name: 'old' }
   const read = vi.fn(async () => stored)
-  const own = mergeChanges({ base: stored, read })
+  const mergeOptions = mergeChanges({ base: stored, read })
   const change = (name: string, answer = async () => {}) =>
-    submitOnce(page, (given) => ((stored = given), answer()), { input: { name }, idempotent: true, ...own })
-  const readings = (...failing: boolean[]) => failing.forEach((fails) => read.mockImplementationOnce(fails ? lost : async () => stored))
-  readings(false, true)
-  expect(await change('new', lost)).toBe(false)
-  readings(false, true)
+    submitOnce(page, (given) => ((stored = given), answer()), { input: { name }, idempotent: true, ...mergeOptions })
+  const queueReads = (...failing: boolean[]) =>
+    failing.forEach((fails) => read.mockImplementationOnce(fails ? loseResponse : async () => stored))
+  queueReads(false, true)
+  expect(await change('new', loseResponse)).toBe(false)
+  queueReads(false, true)
   expect(await change('newer')).toBe(false)
   expect([await change('newer'), stored]).toEqual([true, { name: 'newer' }])
 })
 
 test('typed text is not left without a question', async () => {
-  let typed = false
-  page.unsaved.add(() => typed)
+  let isEdited = false
+  page.unsaved.add(() => isEdited)
   pages.back('bar')
   expect(routes()).toEqual(['home'])
   await pages.open('/form')
-  typed = true
-  pages.stack.at(-1)!.unsaved.add(() => typed)
+  isEdited = true
+  pages.stack.at(-1)!.unsaved.add(() => isEdited)
   pages.back('key')
   pages.back('key')
   await Promise.resolve()

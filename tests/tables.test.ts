@@ -12,11 +12,11 @@ const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, post
 
 test('no row of the endpoint tables hides another one or leaves a gap between its placeholders', () => {
   expect(new Set(rows.map(({ call }) => call)).size).toBe(rows.length)
-  const odd = rows.filter(({ path }) => {
+  const withGaps = rows.filter(({ path }) => {
     const places = [...path.matchAll(/\{(\d+)\}/g)].map(([, place]) => Number(place))
     return places.some((place, i) => place !== i)
   })
-  expect(odd).toEqual([])
+  expect(withGaps).toEqual([])
 })
 
 test.each([
@@ -25,8 +25,8 @@ test.each([
   ['POST', '/v2/digital/mall/outsource/feedback/add/information', true],
   ['POST', '/sys_enum/batch', false],
   ['GET', '/bizs/run_b1/functions/excuter', false],
-])('the sandbox knows whether the app declares %s %s', (method, path, known) => {
-  expect(isDeclared(method, path)).toBe(known)
+])('the sandbox knows whether the app declares %s %s', (method, path, isKnown) => {
+  expect(isDeclared(method, path)).toBe(isKnown)
 })
 
 test('every tab leads to a page, those of the app to one that stays behind the others', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Discussion, Meeting } from '../src/http/groups/im'
-import { intoDiscussion, intoMeeting } from '../src/pages/enterprise/im-meeting-list/ways'
+import { stepForDiscussion, stepForMeeting } from '../src/pages/enterprise/im-meeting-list/next-step'
 import { openPhone } from './phone'
 import { button } from './steps'
 
@@ -10,25 +10,25 @@ const history = { action: 'chatHistory', id: 'g' }
 
 test.each([
   ['may be entered', {}, false, { message: chat }],
-  ['may also be dissolved', { canDelete: true }, false, { choose: true }],
+  ['may also be dissolved', { canDelete: true }, false, { canDissolve: true }],
   ['is for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
   ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
   ['has ended since', { isActive: false }, true, { notice: '讨论已结束', message: history }],
-])('a discussion that %s', (_, changed, hasEnded, way) => {
-  expect(intoDiscussion({ ...group, ...changed }, hasEnded)).toEqual(way)
+])('a discussion that %s', (_, changed, hasEnded, nextStep) => {
+  expect(stepForDiscussion({ ...group, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
 const meeting = { id: 'm', imGroupId: 'g', state: 0, last: false } as Meeting
 const replay = { action: 'meetingHistory', id: 'm' }
 
 test.each([
-  ['runs', { state: 1, last: true } as const, false, { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, isLive: true }],
+  ['runs', { state: 1, last: true } as const, false, { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, needsCamera: true }],
   ['can be replayed', { last: true }, false, { message: replay }],
   ['has ended since and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
   ['is not archived', {}, false, { notice: '数据尚未归档' }],
   ['has ended since and is not archived', {}, true, { notice: '会议已结束，数据尚未归档' }],
-])('a meeting that %s', (_, changed, hasEnded, way) => {
-  expect(intoMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(way)
+])('a meeting that %s', (_, changed, hasEnded, nextStep) => {
+  expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
 test('without a chat the app says so; a discussion can still be dissolved', async () => {

@@ -4,7 +4,19 @@ import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
 import type { Phone } from './phone'
-import { button, confirmSheet, hold, logIn, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
+import {
+  button,
+  confirmSheet,
+  holdRequests,
+  logIn,
+  openRecord,
+  openTerminal,
+  pause,
+  waitForMessage,
+  waitForMessageGone,
+  sheet,
+  typeNumber,
+} from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -14,7 +26,7 @@ const value = (phone: Phone, label: string) => field(phone, label).inputValue()
 const [crate, gauge] = ['6921500300317', '6921500300303']
 
 /** Closes the panel and reads what the fields of the form hold. */
-async function finish(phone: Phone, ...labels: string[]) {
+async function finishScanning(phone: Phone, ...labels: string[]) {
   await button(phone, '完成').click()
   await button(phone, '保存').waitFor()
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
@@ -45,21 +57,21 @@ async function openMove() {
   await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
   await button(phone, '开始扫码').click()
   await field(phone, '商品条码：').waitFor()
-  const letGo = await hold(phone, '**/pda/**')
+  const release = await holdRequests(phone, '**/pda/**')
   await scan(crate)
-  return { ...terminal, letGo }
+  return { ...terminal, release }
 }
 
-const isChecked = ({ top }: Phone) => top.getByText('待核对').waitFor({ state: 'detached' })
+const waitUntilChecked = ({ top }: Phone) => top.getByText('待核对').waitFor({ state: 'detached' })
 /** The codes of the table, with their counts. */
-async function countsIn({ top }: Phone) {
+async function readCounts({ top }: Phone) {
   const rows = top.locator('tbody tr')
   await rows.first().waitFor()
   return Object.fromEntries((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2)))
 }
 
 /** Three rows of a table, or so many, of which the first is open. */
-function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
+function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B']) {
   const content = { un: 'code', title: '条码' }
   const table = {
     openAt: codes.length ? 0 : -1,
@@ -83,15 +95,15 @@ test.each([
   [true, 'C', false, '列表中没有该数据'],
   [false, 'C', false, 0],
   [false, 'A', true, -1],
-])('in rows with one code each: %s, %s goes, with 追加 %s, to %s', (isSole, code, appends, place) => {
-  expect(placeInRows(isSole).find(code, appends)).toBe(place)
+])('in rows with one code each: %s, %s goes, with 追加 %s, to %s', (isSole, code, isAppending, place) => {
+  expect(createScanPlace(isSole).find(code, isAppending)).toBe(place)
 })
 
 test.each(['moveOn', 'stay'] as const)(
   'the next code replaces none that is alone in its row, until the user chooses it: %s',
-  async (goOn) => {
-    const place = placeInRows(false)
-    await place[goOn]()
+  async (method) => {
+    const place = createScanPlace(false)
+    await place[method]()
     const refusal = '这一行已有内容，请换一行或打开追加'
     expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([refusal, 0])
     expect(place.find('B', true)).toBe(-1)
@@ -101,7 +113,7 @@ test.each(['moveOn', 'stay'] as const)(
 )
 
 test('a table without rows takes codes only with 追加', () => {
-  expect([false, true].map((appends) => placeInRows(false, []).find('A', appends))).toEqual(['列表没有数据且未开启追加', -1])
+  expect([false, true].map((isAppending) => createScanPlace(false, []).find('A', isAppending))).toEqual(['列表没有数据且未开启追加', -1])
 })
 
 test('a field that was come to by itself keeps what was given there, until the user chooses it', async () => {
@@ -138,9 +150,9 @@ test.each([
   ['24', 2, ''],
   ['69215003', 90, '69215003'],
   ['69215003', 110, ''],
-])('%s with %d ms between its keys is the code %s', (text, pace, code) => {
+])('%s with %d ms between its keys is the code %s', (text, interval, code) => {
   const typed = new TypedCode()
-  const press = (key: string, i: number) => typed.press({ key, timeStamp: i * pace } as KeyboardEvent, () => () => {})
+  const press = (key: string, i: number) => typed.press({ key, timeStamp: i * interval } as KeyboardEvent, () => () => {})
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
@@ -151,66 +163,66 @@ test('a code that began in a field of its own stays there, also when an answer h
 })
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
-  const { phone, top, scan, page: screen, letGo } = await openMove()
+  const { phone, top, scan, page: screen, release } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
   await scan('A-01-01')
   await scan('B-02-02')
-  letGo()
-  await says(phone, '已经是最后一个')
+  release()
+  await waitForMessage(phone, '已经是最后一个')
   expect(await value(phone, '新货位：')).toBe('B-02-02')
-  await saysNoMore(phone, '已经是最后一个')
+  await waitForMessageGone(phone, '已经是最后一个')
 
   await scan(gauge)
-  await says(phone, `${gauge}没有录入：已经是最后一个`)
+  await waitForMessage(phone, `${gauge}没有录入：已经是最后一个`)
   expect(await value(phone, '新货位：')).toBe('B-02-02')
   await field(phone, '新货位：').click()
   await scan('B-02-03')
   await expect.poll(() => value(phone, '新货位：')).toBe('B-02-03')
   await button(phone, '上一个').click()
   await field(phone, '原货位：').waitFor()
-  expect(await finish(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', 'B-02-03'])
+  expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', 'B-02-03'])
   await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
 })
 
 test('下一个, tapped again while a code is still checked, leaves no field out', async () => {
-  const { phone, scan, letGo } = await openMove()
+  const { phone, scan, release } = await openMove()
   await button(phone, '下一个').click()
   await button(phone, '下一个').click()
   await scan('A-01-01')
-  letGo()
-  await isChecked(phone)
-  expect(await finish(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
+  release()
+  await waitUntilChecked(phone)
+  expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
 })
 
 test('上一个 at the first field stays there, also when the code before it is checked only then', async () => {
-  const { phone, scan, letGo } = await openMove()
+  const { phone, scan, release } = await openMove()
   await button(phone, '上一个').click()
-  await says(phone, '已经是第一个')
+  await waitForMessage(phone, '已经是第一个')
   await scan(gauge)
-  letGo()
-  await isChecked(phone)
-  expect(await finish(phone, '商品条码', '原货位')).toEqual([gauge, ''])
+  release()
+  await waitUntilChecked(phone)
+  expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([gauge, ''])
 })
 
 test('下一个 takes 上一个 back while a code is still checked: what is scanned then is no order number', async () => {
   const { phone, top, scan } = await openReceipt()
   const code = '6921500300100'
-  const letGo = await hold(phone, '**/pda/**', { times: 1 })
-  const letNextGo = await hold(phone, '**/pda/**', { skip: 1 })
+  const release = await holdRequests(phone, '**/pda/**', { times: 1 })
+  const releaseNext = await holdRequests(phone, '**/pda/**', { skip: 1 })
   await scan(code)
   await button(phone, '上一个').click()
   await button(phone, '下一个').click()
   await scan(code)
   await button(phone, '上一个').click()
-  letGo()
+  release()
   await top.getByText('还有1个待核对').waitFor()
   await button(phone, '下一个').click()
   await scan(code)
-  letNextGo()
-  await isChecked(phone)
+  releaseNext()
+  await waitUntilChecked(phone)
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ [code]: '15' })
+  expect(await readCounts(phone)).toEqual({ [code]: '15' })
   expect(await value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
@@ -223,10 +235,10 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
   expect(await append.getAttribute('aria-checked')).toBe('true')
   await scan('SN-1')
   await scan('BX-1')
-  await says(phone, '已经是最后一个')
-  await saysNoMore(phone, '已经是最后一个')
+  await waitForMessage(phone, '已经是最后一个')
+  await waitForMessageGone(phone, '已经是最后一个')
   await scan('SN-2')
-  await says(phone, 'SN-2没有录入：已经是最后一个')
+  await waitForMessage(phone, 'SN-2没有录入：已经是最后一个')
   await button(phone, '上一个').click()
   await field(phone, '序列号：').waitFor()
   await scan('SN-2')
@@ -249,7 +261,7 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
 })
 
 test('a receipt goes on with its goods, counts what is typed, and gives way to the next order', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏', { line: 'slow' })
+  const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await phone.open(list, listOf('receipt'))
   await top.locator('article').first().waitFor()
   await scan('CG-1')
@@ -280,8 +292,8 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
 
   await button(phone, '保存').click()
   for (const code of ['CG-2', 'CG-2', 'CG-3']) await scan(code)
-  await says(phone, '这里没有开始扫码，CG-3没有录入')
-  expect(await screen.evaluate(`hasSaid('这里没有开始扫码，CG-2没有录入')`)).toBe(false)
+  await waitForMessage(phone, '这里没有开始扫码，CG-3没有录入')
+  expect(await screen.evaluate(`wasMessageShown('这里没有开始扫码，CG-2没有录入')`)).toBe(false)
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
   // Nobody asks for a third one by looking through the list.
   await screen.goBack()
@@ -304,7 +316,7 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').waitFor()
   await scan(crate)
-  await says(phone, `这里没有开始扫码，${crate}没有录入`)
+  await waitForMessage(phone, `这里没有开始扫码，${crate}没有录入`)
   // The line is gone, and with it what the app has not fetched yet.
   await screen.route(/\.js(\?|$)/, (call) => call.abort())
   await button(phone, '开始扫码').click()
@@ -314,7 +326,7 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
   await scan(crate)
   await scan(gauge)
   await top.getByText('收货明细 3/3').waitFor()
-  await isChecked(phone)
+  await waitUntilChecked(phone)
 
   await screen.route('**/pda/**', (call) => call.abort())
   await field(phone, '数量：').click()
@@ -326,9 +338,9 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
   expect(await question.getByRole('paragraph').innerText()).toBe(`没有收到服务器的答复，以下条码没有录入：\n${missing}`)
   await screen.unroute('**/pda/**')
   await question.getByRole('button', { name: '继续等待' }).click()
-  await says(phone, '条码 X-1 不在库存中；条码 X-2 不在库存中')
+  await waitForMessage(phone, '条码 X-1 不在库存中；条码 X-2 不在库存中')
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
 })
 
 test('what is scanned as the login ends is counted after the next one', async () => {
@@ -345,7 +357,7 @@ test('what is scanned as the login ends is counted after the next one', async ()
   await logIn(phone, '13800000001')
   await top.getByText('收货明细 2/3').waitFor()
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
 test('whoever does without what has no answer keeps what he has scanned over the question', async () => {
@@ -354,14 +366,14 @@ test('whoever does without what has no answer keeps what he has scanned over the
   await screen.route('**/pda/**', (call) => call.abort())
   await scan(crate)
   await button(phone, '完成').click()
-  const without = screen.getByRole('alertdialog').getByRole('button', { name: '不录入' })
-  await without.waitFor()
+  const skipButton = screen.getByRole('alertdialog').getByRole('button', { name: '不录入' })
+  await skipButton.waitFor()
   await scan(gauge)
   await screen.unroute('**/pda/**')
-  await without.click()
+  await skipButton.click()
   await top.getByText('收货明细 2/2').waitFor()
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [gauge]: '1' })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [gauge]: '1' })
 })
 
 test('what waits for its check outlives the app', async () => {
@@ -375,7 +387,7 @@ test('what waits for its check outlives the app', async () => {
   await top.getByText('收货明细 2/3').waitFor()
   await scan(gauge)
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
 })
 
 test('the code that has opened a record is not counted once more when that comes back', async () => {
@@ -397,32 +409,32 @@ test('a count covers the pieces that were scanned before it, in the panel and on
   const code = '6921500300100'
   const count = field(phone, '数量：')
   const scanUnchecked = async () => {
-    const letGo = await hold(phone, '**/pda/**')
+    const release = await holdRequests(phone, '**/pda/**')
     for (let i = 0; i < 3; i++) await scan(code)
-    return letGo
+    return release
   }
-  let letGo = await scanUnchecked()
+  let release = await scanUnchecked()
   await top.getByText('还有3个待核对').waitFor()
   await count.click()
-  letGo()
-  await isChecked(phone)
+  release()
+  await waitUntilChecked(phone)
   expect(await count.inputValue()).toBe('15')
   await screen.keyboard.type('20')
 
-  letGo = await scanUnchecked()
+  release = await scanUnchecked()
   await count.click()
   await screen.keyboard.type('30')
   await scan(code)
-  letGo()
-  await isChecked(phone)
+  release()
+  await waitUntilChecked(phone)
   expect(await count.inputValue()).toBe('31')
 
-  letGo = await scanUnchecked()
+  release = await scanUnchecked()
   await typeNumber(phone, '数量', '40')
   await expect.poll(() => count.inputValue()).toBe('40')
   await scan(code)
-  letGo()
-  await isChecked(phone)
+  release()
+  await waitUntilChecked(phone)
   expect(await count.inputValue()).toBe('41')
 })
 
@@ -443,15 +455,15 @@ test('a scanned code closes a project once that is confirmed; a question keeps t
 
 test('a terminal that types its codes is heard without a tap, and once where it tells them as well', async () => {
   const { phone, top, page: screen } = await openReceipt()
-  const types = (code: string) => typeCode(phone, code)
-  const counts = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
+  const typeWithScanner = (code: string) => typeCode(phone, code)
+  const expectCount = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
   const code = '6921500300100'
-  await types(code)
-  await counts('13')
-  await types(code)
-  await counts('14')
+  await typeWithScanner(code)
+  await expectCount('13')
+  await typeWithScanner(code)
+  await expectCount('14')
   // All within one moment, however busy the machine is.
-  const typesAtOnce = (text: string, tells = false) =>
+  const typeAtOnce = (text: string, tells = false) =>
     screen.evaluate(
       ([keys, told]) => {
         const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
@@ -466,46 +478,46 @@ test('a terminal that types its codes is heard without a tap, and once where it 
       },
       [text, tells ? text : ''],
     )
-  await typesAtOnce(code, true)
-  await counts('15')
+  await typeAtOnce(code, true)
+  await expectCount('15')
 
   // Wherever somebody has touched the page, it is a code.
   await top.getByRole('heading', { name: /收货明细/ }).click()
-  await types(code)
-  await counts('16')
+  await typeWithScanner(code)
+  await expectCount('16')
   await top.getByText('条码：').click()
-  await types(code)
-  await counts('17')
+  await typeWithScanner(code)
+  await expectCount('17')
   await top.getByRole('switch', { name: '追加' }).dblclick()
-  await types(code)
-  await counts('18')
+  await typeWithScanner(code)
+  await expectCount('18')
   await typeNumber(phone, '数量', '20')
-  await types(code)
-  await counts('21')
+  await typeWithScanner(code)
+  await expectCount('21')
   await field(phone, '数量').click()
   await button(phone, '7').last().click()
-  await types(code)
-  await counts('8')
+  await typeWithScanner(code)
+  await expectCount('8')
   await field(phone, '数量：').click()
   await screen.keyboard.type('24')
   await screen.waitForTimeout(300)
-  await typesAtOnce(code)
-  await counts('25')
+  await typeAtOnce(code)
+  await expectCount('25')
 
   // On the terminal's own keys, above those of the app.
   await field(phone, '数量').click()
   await screen.keyboard.type('24', { delay: 150 })
   await screen.keyboard.press('Enter')
-  await counts('24')
+  await expectCount('24')
   expect(await value(phone, '条码：')).toBe(code)
   await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
-  await typesAtOnce(code)
-  await counts('25')
+  await typeAtOnce(code)
+  await expectCount('25')
   expect(await value(phone, '条码：')).toBe(code)
 })
 
 test('boxes get the counts that were typed for them, however late the server answers', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏', { line: 'slow' })
+  const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').click()
   await top.getByText('收货明细 1/1').waitFor()
@@ -517,7 +529,7 @@ test('boxes get the counts that were typed for them, however late the server ans
     await screen.keyboard.type(count)
   }
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', ...boxes })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', ...boxes })
 })
 
 test('a row stays open while a code is typed into it, which leaves no trace there', async () => {
@@ -525,33 +537,33 @@ test('a row stays open while a code is typed into it, which leaves no trace ther
   // As long as the answer takes, there is no pause between the keys.
   await screen.evaluate('keysAt = 1e9')
   await top.getByRole('switch', { name: '追加' }).click()
-  const letGo = await hold(phone, '**/pda/**')
+  const release = await holdRequests(phone, '**/pda/**')
   await scan(crate)
   await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
   await screen.keyboard.type(gauge.slice(0, 6))
   const answer = screen.waitForResponse('**/pda/**')
-  letGo()
+  release()
   await (await answer).finished()
   await screen.waitForTimeout(100)
   await screen.keyboard.type(gauge.slice(6))
   await screen.keyboard.press('Enter')
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
 test('a row that is corrected by hand stays open until he is done with it', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
-  const letGo = await hold(phone, '**/pda/**')
+  const release = await holdRequests(phone, '**/pda/**')
   await scan(crate)
   const code = top.locator('.form-row').getByLabel('条码', { exact: true })
   await code.fill(gauge.slice(0, 6))
-  letGo()
+  release()
   await top.getByText('还有1个待核对').waitFor()
   await screen.waitForTimeout(500)
   await screen.keyboard.type(gauge.slice(6))
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ [gauge]: '12', [crate]: '1' })
+  expect(await readCounts(phone)).toEqual({ [gauge]: '12', [crate]: '1' })
 })
 
 test('a code that is typed above an open list is counted, and leaves that open', async () => {

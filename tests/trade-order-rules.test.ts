@@ -3,13 +3,13 @@ import { cardsOf, deliveredOf, hourFrom, stepsOf, timeToPay } from '@/components
 import { nameRows } from '@/components/trading/row-names'
 import type { TechnologyRow, TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
-import { daysBetween, gridOf, isUnset } from '@/pages/trading/picking/hours'
+import { daysBetween, toBookingGrid, isUnset } from '@/pages/trading/picking/hours'
 import { sumColumn } from '@/utils/decimal'
 import { worldOf } from '../sandbox/core'
 import { TradeOrder, type NewTradeOrder } from '../sandbox/trading/order'
 import { partyOf } from '../sandbox/trading/records'
 
-const everyRole = ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务']
+const allRoles = ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务']
 const technology = (ordered: number, done: number) => ({
   technologyId: 't',
   technologyName: '车削',
@@ -68,10 +68,10 @@ test.each<[string, Case]>([
   ['chosen deliveries are paid in one go', { status: '待支付', payIds: ['a', 'b'], shows: ['支付'] }],
   ['a good end', { status: '交易成功', order: { canApplyInvoice: true }, shows: ['评价', '申请开票'] }],
   ['is rated once', { status: '交易成功', order: { grade: 4 }, shows: [] }],
-])('%s', (_, { status, factory = false, order, roles = everyRole, payIds, shows }) => {
+])('%s', (_, { status, factory = false, order, roles = allRoles, payIds, shows }) => {
   const record = { orderStatus: status ? { name: status } : null, ...order } as TradingOrder
-  const held = roles.map((name) => ({ name }))
-  expect(buttonsFor(record, factory, held, payIds).map(({ txt }) => txt)).toEqual(shows)
+  const userRoles = roles.map((name) => ({ name }))
+  expect(buttonsFor(record, factory, userRoles, payIds).map(({ text }) => text)).toEqual(shows)
 })
 
 test.each([
@@ -81,7 +81,7 @@ test.each([
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
-  expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ txt }) => txt)).toEqual(shows)
+  expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ text }) => text)).toEqual(shows)
 })
 
 test('how a picking is confirmed follows from what the customer has chosen', () => {
@@ -179,7 +179,7 @@ test('an hour that is booked or has begun is not offered again', () => {
   const day = '2026-05-06'
   const offered = [{ resPickingDate: day, pickingTimeList: [{ resStartPickingTime: '08:00', resEndPickingTime: '11:00' }] }]
   const range = { startPickingDate: day, endPickingDate: day }
-  const [today] = gridOf(range, offered, [`${day} 09:00`], new Date(`${day}T08:05:00`))
+  const [today] = toBookingGrid(range, offered, [`${day} 09:00`], new Date(`${day}T08:05:00`))
   expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
 })
 

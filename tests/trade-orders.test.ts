@@ -1,9 +1,20 @@
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, hold, isUnsure, pause, pictureStored, says, sign, tapOn } from './steps'
+import {
+  clickInDialog,
+  button,
+  selectOption,
+  holdRequests,
+  waitForUnknownResult,
+  pause,
+  waitForUpload,
+  waitForMessage,
+  sign,
+  tapOn,
+} from './steps'
 
-async function openFirst(phone: Phone, tab: string, place = 0) {
+async function openOrder(phone: Phone, tab: string, place = 0) {
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
   await phone.top.getByRole('tab', { name: tab }).click()
@@ -15,18 +26,18 @@ async function openFirst(phone: Phone, tab: string, place = 0) {
 
 test('deliveries are paid by one trade order, also when nobody hears that it was made', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openFirst(phone, '待支付')
+  await openOrder(phone, '待支付')
   const hint = phone.top.getByText('请点击未支付订单进行支付')
   await hint.waitFor()
   for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
   expect(await hint.count()).toBe(0)
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', break: 'after' })
-  const letGo = await hold(phone, /sendTradeOrder/)
+  const release = await holdRequests(phone, /sendTradeOrder/)
   await button(phone, '支付').dblclick()
   const chosen = phone.top.getByRole('checkbox', { checked: true })
   await tapOn(phone, chosen.first())
   expect(await chosen.count()).toBe(2)
-  letGo()
+  release()
   await expect
     .poll(() => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).route)`))
     .toMatch(/bill$/)
@@ -38,7 +49,7 @@ test('deliveries are paid by one trade order, also when nobody hears that it was
 
 test('a payment is given up when the server has done so, not before; one that came at the last moment counts', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openFirst(phone, '待支付')
+  await openOrder(phone, '待支付')
   const orderId = (await button(phone, '复制订单号').textContent())!.trim()
   const startPayment = async () => {
     for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
@@ -49,11 +60,11 @@ test('a payment is given up when the server has done so, not before; one that ca
   const path = '/outsource/earnings/cancelPay/{0}'
   await phone.control('fault', { path, break: 'before' })
   await button(phone, '取消支付').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.control('fault', { path, break: 'after' })
   await button(phone, '取消支付').click()
-  await again(phone)
-  await says(phone, '已取消支付')
+  await clickInDialog(phone)
+  await waitForMessage(phone, '已取消支付')
 
   await phone.top.getByRole('checkbox').first().waitFor()
   await startPayment()
@@ -62,13 +73,13 @@ test('a payment is given up when the server has done so, not before; one that ca
   const { tradeId } = processInfoVOList!.find((delivery) => delivery.tradeId)!
   await phone.control('pay', { id: tradeId })
   await phone.open('/pages/trading/order/bill', {}, { orderId, tradeId, tradeOrderGmtCreate: '2026-01-01 08:00:00', list: [] })
-  await says(phone, '当前订单已支付')
+  await waitForMessage(phone, '当前订单已支付')
 })
 
 test('a phone in Tokyo whose clock is half an hour fast pays in time; the server says when it is too late', async () => {
   const phone = await openPhone({ as: '李敏', timezoneId: 'Asia/Tokyo' })
   await phone.page.clock.install({ time: Date.now() + 31 * 60_000 })
-  await openFirst(phone, '待支付')
+  await openOrder(phone, '待支付')
   for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
   await button(phone, '支付').click()
   await phone.top.getByText(/剩余支付时间：00:(30|2\d):\d\d/).waitFor()
@@ -82,18 +93,18 @@ test('a phone in Tokyo whose clock is half an hour fast pays in time; the server
 
 test('what was chosen to be paid stays chosen when the server refuses, and while one reads something else', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openFirst(phone, '待支付')
+  await openOrder(phone, '待支付')
   const chosen = phone.top.getByRole('checkbox', { checked: true })
   for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', code: 500, msg: '支付服务忙' })
   await button(phone, '支付').click()
-  await says(phone, '支付服务忙')
+  await waitForMessage(phone, '支付服务忙')
   expect(await chosen.count()).toBe(2)
 
   await button(phone, '查看服务协议').click()
   await phone.top.getByRole('heading', { name: '服务协议' }).waitFor()
-  const colleague = await openPhone({ as: '金晓燕', beside: phone })
-  await openFirst(colleague, '待支付')
+  const colleague = await openPhone({ as: '金晓燕', sameServerAs: phone })
+  await openOrder(colleague, '待支付')
   await colleague.top.getByRole('checkbox').first().click()
   await button(colleague, '支付').click()
   await button(colleague, '立即支付').waitFor()
@@ -135,10 +146,10 @@ test('another tab can be chosen while one loads; a finger turns back to the one 
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
-  const answer = await hold(phone, /getOrderList/)
+  const release = await holdRequests(phone, /getOrderList/)
   for (const name of ['待收货', '待领料']) await phone.top.getByRole('tab', { name }).click()
   await phone.top.getByRole('tab', { name: '待领料', selected: true }).waitFor()
-  answer()
+  release()
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   const screen = await phone.page.context().newCDPSession(phone.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>
@@ -153,7 +164,7 @@ test('another tab can be chosen while one loads; a finger turns back to the one 
 
 test('only who looks after the money can pay', async () => {
   const phone = await openPhone({ as: '王强' })
-  await openFirst(phone, '待支付')
+  await openOrder(phone, '待支付')
   await phone.top.locator('.delivery').first().waitFor()
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
@@ -165,11 +176,11 @@ test('a refused cancel is told, and the order still waits; a cancelled one says 
     await button(phone, '取消派单').click()
     await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   }
-  await openFirst(phone, '待接单')
+  await openOrder(phone, '待接单')
   const id = await button(phone, '复制订单号').textContent()
   await phone.control('fault', { path: `/cancelDispatchOrder/${id}/c-u1001`, code: 500, msg: '工厂已接单' })
   await cancel()
-  await says(phone, '工厂已接单')
+  await waitForMessage(phone, '工厂已接单')
   await top.getByRole('heading', { name: '订单', exact: true }).waitFor()
   await top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
 
@@ -189,7 +200,7 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   await page.route('**/getReceiptInfo/**', (call) => call.fulfill({ json: { code: 0, msg: '', data } }))
   await page.route('**/getOrderDetail/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { canApplyInvoice: true } } }))
   const name = top.getByPlaceholder('请输入名称')
-  const answer = await hold(phone, '**/getReceiptInfo/**')
+  const release = await holdRequests(phone, '**/getReceiptInfo/**')
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
   // Nothing was given, so nothing is lost.
   await button(phone, '返回').click()
@@ -197,7 +208,7 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
   // It is chosen already.
   await top.getByRole('radio', { name: '企业' }).click()
-  answer()
+  release()
   await expect.poll(() => name.inputValue()).toBe('旧抬头')
   await top.getByRole('radio', { name: '企业' }).click()
   await button(phone, '保存').click()
@@ -206,51 +217,51 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   const [sent] = await Promise.all([page.waitForRequest(/applyInvoice/), button(phone, '保存').click()])
   expect(sent.postDataJSON()).toMatchObject({ receiptTitle: '旧抬头', receiptAmount: '' })
 
-  const letGo = await hold(phone, '**/getReceiptInfo/**')
+  const releaseSecond = await holdRequests(phone, '**/getReceiptInfo/**')
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW2' })
   // Half a word, as a Chinese keyboard writes it.
   await name.focus()
   const keys = await page.context().newCDPSession(page)
   await keys.send('Input.imeSetComposition', { text: 'xin', selectionStart: 3, selectionEnd: 3 })
-  letGo()
+  releaseSecond()
   await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
   await keys.send('Input.insertText', { text: '新抬头' })
   expect(await name.inputValue()).toBe('新抬头')
   expect(await top.getByPlaceholder('请输入税号').inputValue()).toBe('')
   await page.goBack()
-  await again(phone, '离开')
+  await clickInDialog(phone, '离开')
 })
 
 test('goods that a colleague has received meanwhile are not received again; one’s own receipt without an answer counts', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '李敏', beside: phone })
+  const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
   let calls = 0
   phone.page.on('request', (call) => (calls += Number(call.url().includes('/delivery/confirm'))))
   const fillIn = async (it: Phone) => {
-    await openFirst(it, '待收货', 1)
+    await openOrder(it, '待收货', 1)
     await button(it, '交货确认').click()
-    for (let field = 0; field < 2; field++) await choose(it, '请选择')
+    for (let field = 0; field < 2; field++) await selectOption(it, '请选择')
   }
   await Promise.all([phone, colleague].map(fillIn))
   await colleague.control('fault', { path: '/outsource/delivery/confirm', break: 'after' })
   // The order is read before and after it goes out, and then to be shown.
-  const look = await hold(colleague, /getOrderDetail/, { skip: 2 })
+  const release = await holdRequests(colleague, /getOrderDetail/, { skip: 2 })
   await button(colleague, '通过').click()
-  await says(colleague, '确认成功')
+  await waitForMessage(colleague, '确认成功')
   await tapOn(colleague, button(colleague, '交货确认'))
-  look()
+  release()
   await colleague.top.getByText('待质检').waitFor()
   await button(phone, '通过').click()
-  await says(phone, '该批货物已确认收货')
+  await waitForMessage(phone, '该批货物已确认收货')
   expect(calls).toBe(0)
 })
 
 test('whoever signs for materials while a colleague has chosen photos is told so, and goes on with what he has written', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const colleague = await openPhone({ as: '王强', beside: phone })
+  const colleague = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, colleague]) {
-    await openFirst(it, '待领料')
+    await openOrder(it, '待领料')
     await button(it, '确认领料').click()
   }
   await page.getByText('线上领料').click()
@@ -263,19 +274,19 @@ test('whoever signs for materials while a colleague has chosen photos is told so
   await colleague.top.getByText('上传领料单', { exact: true }).waitFor()
 
   await button(phone, '确定').click()
-  await says(phone, '领料方式已更改，请重新确认')
+  await waitForMessage(phone, '领料方式已更改，请重新确认')
   await top.getByText('上传领料单', { exact: true }).waitFor()
   expect(await top.getByPlaceholder('请输入评价信息').inputValue()).toBe('当面点清')
   await pause(phone)
   await button(phone, '确定').click()
-  await says(phone, '请上传领料单')
+  await waitForMessage(phone, '请上传领料单')
 })
 
 test('who chooses another way to hand materials over takes no signature back that a colleague has given meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '王强', beside: phone })
-  for (const it of [phone, colleague]) await openFirst(it, '待领料')
-  const look = await hold(colleague, /getOrderDetail/)
+  const colleague = await openPhone({ as: '王强', sameServerAs: phone })
+  for (const it of [phone, colleague]) await openOrder(it, '待领料')
+  const release = await holdRequests(colleague, /getOrderDetail/)
   await button(colleague, '确认领料').click()
   await button(phone, '确认领料').click()
   await phone.page.getByText('线上领料').click()
@@ -286,23 +297,23 @@ test('who chooses another way to hand materials over takes no signature back tha
   await button(phone, '确定').click()
   await phone.top.getByText('委外进度').waitFor()
   await colleague.page.getByText('手动领料').click()
-  look()
-  await says(colleague, '领料单已有签字，请核对后再处理')
+  release()
+  await waitForMessage(colleague, '领料单已有签字，请核对后再处理')
 })
 
 test('materials are handed over with photos of the signed paper', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openFirst(phone, '待领料')
+  await openOrder(phone, '待领料')
   await button(phone, '确认领料').click()
   await pause(phone)
   await phone.page.getByText('手动领料').click()
   await button(phone, '确定').click()
-  await says(phone, '请上传领料单')
+  await waitForMessage(phone, '请上传领料单')
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('上传照片').first().click()
   await (await chooser).setFiles({ name: '领料单.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
   await phone.control('fault', { path: '/v2/digital/mall/outsource/schedule/picking/confirm', break: 'after' })
-  await pictureStored(phone)
+  await waitForUpload(phone)
   await button(phone, '确定').click()
   await expect.poll(() => phone.top.locator('[aria-current=step]').allInnerTexts()).toEqual([expect.stringContaining('加工中')])
 })

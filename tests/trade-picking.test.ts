@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, choose, confirmSheet, hold, enterModel, offerHours, pause, says, sheet } from './steps'
+import { button, selectOption, confirmSheet, holdRequests, openModelAndWait, offerHours, pause, waitForMessage, sheet } from './steps'
 
 test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -27,7 +27,7 @@ test('a list that is opened again begins with what was chosen; a full day offers
   await top.getByText('00:00-24:00').waitFor()
   await button(phone, '增加时间区间').click()
   await top.getByText('请选择').click()
-  await says(phone, '这一天的时间已全部设置')
+  await waitForMessage(phone, '这一天的时间已全部设置')
   expect(await sheet(phone).count()).toBe(0)
 })
 
@@ -35,9 +35,9 @@ test('nobody offers hours that have passed', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await offerHours(phone, 0, 0)
-  await choose(phone, '请选择')
+  await selectOption(phone, '请选择')
   await button(phone, '确认').click()
-  await says(phone, '所选的领料时间已过，请重新设置')
+  await waitForMessage(phone, '所选的领料时间已过，请重新设置')
 })
 
 test('when the offered days have passed without a booking, the customer offers others', async () => {
@@ -68,9 +68,9 @@ test('when the offered days have passed without a booking, the customer offers o
 
   await button(phone, '发起领料').click()
   await offerHours(phone)
-  await choose(phone, '请选择')
+  await selectOption(phone, '请选择')
   await button(phone, '确认').click()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
   await button(phone, '发起领料').waitFor({ state: 'detached' })
   expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
@@ -78,7 +78,7 @@ test('when the offered days have passed without a booking, the customer offers o
 test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  await enterModel(phone, '加工企业')
+  await openModelAndWait(phone, '加工企业')
   await phone.open('/pages/trading/order/index')
   await top.locator('.list-item').first().waitFor()
   await top.getByRole('tab', { name: '待领料' }).click()
@@ -87,19 +87,19 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   const path = '/v2/digital/mall/outsource/schedule/picking/schedule'
   await phone.control('fault', { path: `${path}/{0}/{1}`, code: 500, msg: '排期服务忙' })
   await button(phone, '预约领料').click()
-  await says(phone, '排期服务忙')
+  await waitForMessage(phone, '排期服务忙')
 
-  const letGo = await hold(phone, /picking\/schedule\/c-/)
+  const release = await holdRequests(phone, /picking\/schedule\/c-/)
   await top.getByText('领料预约时间').click()
-  await says(phone, '加载中')
-  letGo()
+  await waitForMessage(phone, '加载中')
+  release()
   await page.getByRole('button', { name: /空闲/ }).nth(2).click()
   await page.getByRole('dialog').getByText('确定').click()
   await top.getByText('领料人', { exact: true }).click()
   await confirmSheet(phone)
   await phone.control('fault', { path, code: 500, msg: '预约服务忙' })
   await button(phone, '确定').click()
-  await says(phone, '预约服务忙')
+  await waitForMessage(phone, '预约服务忙')
   await top.getByText('领料预约时间').click()
   await page.locator('.hours [aria-pressed=true]').waitFor()
   await page.getByRole('dialog').getByText('确定').click()

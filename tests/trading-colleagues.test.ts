@@ -1,7 +1,18 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, enterModel, hold, isUnsure, pause, says, sheet, tapOn } from './steps'
+import {
+  clickInDialog,
+  button,
+  selectOption,
+  openModelAndWait,
+  holdRequests,
+  waitForUnknownResult,
+  pause,
+  waitForMessage,
+  sheet,
+  tapOn,
+} from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -48,69 +59,69 @@ async function dispatch(phone: Phone) {
 test('an order goes out at no other price than the customer has seen', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await openRow(colleague)
 
   await fillOrder(phone, 1, 1)
 
   await setPrice(colleague, '99')
   await button(colleague, '保存').click()
-  await says(colleague, '操作成功')
+  await waitForMessage(colleague, '操作成功')
 
   await dispatch(phone)
-  await says(phone, '所选工艺已有变化，请核对后再提交')
+  await waitForMessage(phone, '所选工艺已有变化，请核对后再提交')
   await top.getByText('198000').waitFor()
   await button(phone, '下一步').click()
   await button(phone, '去派单').click()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
   await phone.open('/pages/trading/order/index')
   await top.locator('.list-item').first().getByText('198000').waitFor()
 })
 
 test('two colleagues who were shown the same number both get their order, and none is told for the other', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(phone, 1, 1)
   await fillOrder(colleague, 1, 2)
   await dispatch(colleague)
-  await says(colleague, '提交成功')
+  await waitForMessage(colleague, '提交成功')
 
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'before' })
   await dispatch(phone)
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await button(phone, '去派单').click()
-  await again(phone)
-  await says(phone, '订单编号已失效，请重新派单')
+  await clickInDialog(phone)
+  await waitForMessage(phone, '订单编号已失效，请重新派单')
   await button(phone, '去派单').click()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
 })
 
 test('a published demand is found by its own work, not by that of a colleague', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(colleague, 3, 2)
   await fillOrder(phone, 3, 1)
   await phone.page.route(
     '**/createOrder**',
     async (route) => {
       await button(colleague, '发布').click()
-      await says(colleague, '提交成功')
+      await waitForMessage(colleague, '提交成功')
       await route.abort()
     },
     { times: 1 },
   )
   await button(phone, '发布').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'after' })
   await button(phone, '发布').click()
-  await again(phone)
-  await says(phone, '提交成功')
+  await clickInDialog(phone)
+  await waitForMessage(phone, '提交成功')
 })
 
 /** From the pool, with the demands that stand there before. */
 async function beginDemand(phone: Phone) {
   const { top } = phone
-  await enterModel(phone, '委托企业')
+  await openModelAndWait(phone, '委托企业')
   await top.getByRole('tab', { name: '需求池' }).click()
   const demands = top.locator('.requirement-item')
   await demands.first().waitFor()
@@ -130,16 +141,16 @@ test('each kind of work becomes a demand of its own; after a refusal only the re
     ++calls === 2 ? call.fulfill({ json: { code: 500, msg: '需求服务忙' } }) : call.fallback(),
   )
   await button(phone, '发布').click()
-  await says(phone, '需求服务忙')
+  await waitForMessage(phone, '需求服务忙')
   expect(await top.locator('.wizard tbody').count()).toBe(2)
   await button(phone, '发布').click()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
   await expect.poll(() => demands.count()).toBe(before + 3)
   expect(calls).toBe(4)
 })
 
 test('a demand that is filled in without waiting on a slow line stands in the pool once, and leaves it alone when it is withdrawn', async () => {
-  const phone = await openPhone({ as: '李敏', line: 'slow' })
+  const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
   const tap = async (target: Locator) => {
@@ -165,14 +176,14 @@ test('a demand that is filled in without waiting on a slow line stands in the po
   await tap(button(phone, '发布'))
   await tap(button(phone, '发布'))
   await page.goBack()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
   await expect.poll(() => demands.count()).toBe(before + 1)
 
   const names = await demands.locator('strong').allInnerTexts()
   await tap(demands.first().getByRole('button', { name: '取消' }))
   await tap(page.getByRole('alertdialog').getByRole('button', { name: '确认' }))
   await tap(demands.first().getByRole('button', { name: '取消' }))
-  await says(phone, '取消成功')
+  await waitForMessage(phone, '取消成功')
   expect(await demands.locator('strong').allInnerTexts()).toEqual(names.slice(1))
 })
 
@@ -183,9 +194,9 @@ test('whoever is sent to the pool to look for his demand finds it there', async 
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'after' })
   await phone.page.route('**/getRequirementPoolDetail/**', (call) => call.abort())
   await button(phone, '发布').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.page.goBack()
-  await again(phone, '离开')
+  await clickInDialog(phone, '离开')
   await expect.poll(() => demands.count()).toBe(before + 1)
 })
 
@@ -196,7 +207,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   await phone.top.getByRole('tab', { name: '待支付' }).click()
   await phone.top.locator('.list-item', { hasText: '待支付' }).first().click()
   const orderId = await button(phone, '复制订单号').innerText()
-  const colleague = await openPhone({ as: '金晓燕', beside: phone })
+  const colleague = await openPhone({ as: '金晓燕', sameServerAs: phone })
   await colleague.open('/pages/trading/order/order-detail', { orderId })
   await colleague.top.getByRole('checkbox').nth(1).waitFor()
   for (const box of await colleague.top.getByRole('checkbox').all()) await box.click()
@@ -208,7 +219,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   })
   await phone.top.getByRole('checkbox').first().click()
   await button(phone, '支付').click()
-  await isUnsure(phone)
+  await waitForUnknownResult(phone)
   await phone.top.getByText('未支付订单', { exact: true }).waitFor()
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
@@ -216,7 +227,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
 test('two colleagues change one plan: the later one is asked about what both have changed, and undoes nothing else', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await openRow(colleague)
   await phone.open('/pages/trading/production-plan/edit', plan)
   await button(phone, '编辑').click()
@@ -225,19 +236,19 @@ test('two colleagues change one plan: the later one is asked about what both hav
   await setPrice(colleague, '99')
   await colleague.top.getByPlaceholder('请输入产品规格').fill('φ90')
   await button(colleague, '保存').click()
-  await says(colleague, '操作成功')
+  await waitForMessage(colleague, '操作成功')
 
-  const answer = await hold(phone, '**/getProcessPlanDetailById/**', { times: 1 })
+  const release = await holdRequests(phone, '**/getProcessPlanDetailById/**', { times: 1 })
   await Promise.all([page.waitForRequest(/getProcessPlanDetailById/), button(phone, '保存').click()])
   await page.goBack()
   await top.getByPlaceholder('请输入注意事项').waitFor({ state: 'detached' })
-  answer()
+  release()
   const question = page.getByRole('alertdialog').filter({ hasText: '您修改的内容已在别处改过' })
   await question.getByRole('button', { name: '暂不提交' }).click()
   expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
   await button(phone, '保存').click()
   await question.getByRole('button', { name: '继续' }).click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await phone.open('/pages/trading/production-plan/edit', plan)
   await top.getByText('198000').waitFor()
   const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => top.getByPlaceholder(hint).inputValue())
@@ -249,28 +260,28 @@ test.each([
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '申请交货', '/outsource/delivery/apply'],
 ])(
   '%s: whoever adds to an order sees first what a colleague has added; his own, without an answer, is none of that',
-  async (step, news, send, path) => {
+  async (step, warning, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone
-    const colleague = await openPhone({ as: '李敏', beside: phone })
-    const openRow = async (it: Phone, left: string) => {
+    const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
+    const openRow = async (it: Phone, remaining: string) => {
       await button(it, send).waitFor()
       await it.top.locator('tbody').first().click()
       await button(it, '下一条').waitFor()
-      await it.top.getByText(left, { exact: true }).waitFor()
+      await it.top.getByText(remaining, { exact: true }).waitFor()
     }
     const saveRow = async (it: Phone) => {
       await button(it, '保存').click()
       await button(it, '下一条').waitFor({ state: 'detached' })
     }
     const fillIn = async (it: Phone) => {
-      await enterModel(it, '加工企业')
+      await openModelAndWait(it, '加工企业')
       await it.open('/pages/trading/order/index')
       await it.top.locator('.list-item').first().waitFor()
       await it.top.getByRole('tab', { name: '生产中' }).click()
       await it.top.locator('.list-item', { hasText: '40%' }).first().click()
       await button(it, step).click()
-      if (step === '交货') for (let field = 0; field < 2; field++) await choose(it, '请选择')
+      if (step === '交货') for (let field = 0; field < 2; field++) await selectOption(it, '请选择')
       await openRow(it, '240')
       if (step === '交货') await it.top.getByPlaceholder('请输入本次交货数量').fill('20')
       else await typeKeys(it, '本次完成数量', '20')
@@ -281,20 +292,20 @@ test.each([
     await colleague.top.getByText('委外进度').waitFor()
 
     await button(phone, send).click()
-    await says(phone, news)
+    await waitForMessage(phone, warning)
     await openRow(phone, '220')
     await saveRow(phone)
 
-    let isDown = false
-    page.on('request', (call) => (isDown ||= call.url().includes(path)))
-    await page.route('**/getOrderDetail/**', (call) => (isDown ? call.abort() : call.fallback()))
+    let isOffline = false
+    page.on('request', (call) => (isOffline ||= call.url().includes(path)))
+    await page.route('**/getOrderDetail/**', (call) => (isOffline ? call.abort() : call.fallback()))
     await phone.control('fault', { path, break: 'after' })
     await button(phone, send).click()
-    await isUnsure(phone)
+    await waitForUnknownResult(phone)
     await button(phone, send).click()
     await page.getByRole('alertdialog').waitFor()
-    isDown = false
-    await again(phone)
+    isOffline = false
+    await clickInDialog(phone)
     await top.getByText('委外进度').waitFor()
     await button(phone, step).click()
     await openRow(phone, '200')

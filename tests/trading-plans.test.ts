@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, openModel, says } from './steps'
+import { clickInDialog, button, openModel, waitForMessage } from './steps'
 
 test('a plan with its technologies and materials is stored once, though its answer gets lost, and changes only where it was changed', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -11,7 +11,7 @@ test('a plan with its technologies and materials is stored once, though its answ
     await row(label).click()
     await page.getByRole('button', { name: '确认', exact: true }).last().click()
   }
-  const count = async (label: string, number: string) => {
+  const enterNumber = async (label: string, number: string) => {
     await row(label).click()
     for (const key of number) await page.locator('.number-keys').last().getByRole('button', { name: key, exact: true }).click()
     await page.getByRole('button', { name: '确认', exact: true }).last().click()
@@ -32,16 +32,16 @@ test('a plan with its technologies and materials is stored once, though its answ
   await button(phone, '新增').click()
   await choose('工艺名称')
   await type('半成品名称', '主轴毛坯')
-  await count('半成品数量', '40')
-  await count('单价', '0.155')
+  await enterNumber('半成品数量', '40')
+  await enterNumber('单价', '0.155')
   await row('总价').getByText('6', { exact: true }).waitFor()
   await choose('交货日期')
   await button(phone, '新增').click()
   await type('物料名称', '40Cr 锻件')
   await type('物料规格', 'φ90')
-  await count('物料数量', '40')
+  await enterNumber('物料数量', '40')
   await type('单位', '件')
-  await count('单耗', '1')
+  await enterNumber('单耗', '1')
   await button(phone, '保存').click()
   await top.getByText('40Cr 锻件').waitFor()
 
@@ -50,7 +50,7 @@ test('a plan with its technologies and materials is stored once, though its answ
 
   await phone.control('fault', { path: '/create/processPlan/c-u1001', break: 'after' })
   await button(phone, '保存').dblclick()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await card.click()
   await button(phone, '编辑').click()
   // Each page shows the rows of the next one, too.
@@ -62,10 +62,10 @@ test('a plan with its technologies and materials is stored once, though its answ
   await button(phone, '保存').click()
   await top.getByText('请输物料明细清单').waitFor()
   await page.goBack()
-  await again(phone, '离开')
+  await clickInDialog(phone, '离开')
   await type('产品规格', 'φ85')
   await button(phone, '保存').click()
-  await says(phone, '操作成功')
+  await waitForMessage(phone, '操作成功')
   await top.getByText('产品规格 : φ85').waitFor()
   expect(await card.count()).toBe(1)
   await card.click()

@@ -3,9 +3,9 @@ import type { TTableColumn } from '@/components/trading/t-table/columns'
 import { technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
-import { formWith, planRules, toBody, fieldGroups } from '@/pages/trading/production-plan/plan'
-import { wholeUpTo } from '@/pages/trading/quantity'
-import { followed, triggered } from '@/pages/trading/table-add/formula'
+import { toPlanForm, planRules, toRequestBody, fieldGroups } from '@/pages/trading/production-plan/plan'
+import { quantityRules } from '@/pages/trading/quantity'
+import { calculateDependent, evaluateTrigger } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
 import { threeWayMerge } from '@/submit/merge-changes'
 
@@ -21,9 +21,9 @@ test.each([
   ['what was left half typed counts only when somebody comes back to it', ['x?'], 'new', 'abc', ''],
   ['and then it does', ['x?', '>'], 'new', 'abcx', ''],
   ['the half typed change of a stored row is dropped', ['x?'], 1, 'abc', ''],
-])('%s', (_, acts, start, left, deleted) => {
+])('%s', (_, actions, start, remaining, deleted) => {
   const list = new EditedRows(titles, { tableData: rows('a', 'b', 'c'), currentIndex: Number(start) || 0, isNew: start === 'new' })
-  for (const act of acts) {
+  for (const act of actions) {
     const text = act.replace(/[^a-z]/g, '')
     if (act.startsWith('+') && !list.form._isNew) list.add()
     if (text) list.form.name = text
@@ -32,7 +32,7 @@ test.each([
     else if (act.endsWith('?')) list.backWithoutSaving()
     else if (text) list.store()
   }
-  expect([names(list), list.deleted.join('')]).toEqual([left, deleted])
+  expect([names(list), list.deleted.join('')]).toEqual([remaining, deleted])
 })
 
 test('the table keeps its own rows, and the last deleted row ends the list', () => {
@@ -42,7 +42,7 @@ test('the table keeps its own rows, and the last deleted row ends the list', () 
   list.store()
   expect(tableData[0]!.parts[0]!.count).toBe(1)
   list.form.name = 'b'
-  expect([list.remove(), list.deleted, list.isTyped]).toEqual([false, ['1'], false])
+  expect([list.remove(), list.deleted, list.isDirty]).toEqual([false, ['1'], false])
 })
 
 const column = (triggerFormula: string, triggerDecimals?: number): TTableColumn => ({ title: '', field: 'total', dependenTField: 'Count', triggerFormula, triggerDecimals }) // prettier-ignore
@@ -58,7 +58,7 @@ test.each<[string, number, number | string, number | undefined, number?]>([
   ['$total$ + $Count$', 5, 2, undefined],
   ['alert(1)', 5, 2, undefined],
 ])('%s of %s and %s is %s', (formula, total, Count, result, decimals) => {
-  expect(triggered({ total, Count }, column(formula, decimals))).toBe(result)
+  expect(evaluateTrigger({ total, Count }, column(formula, decimals))).toBe(result)
 })
 
 test.each([
@@ -66,15 +66,15 @@ test.each([
   ['the total and then the count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
   ['a total without a count', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
   ['a price by itself', {}, ['unitPrice', 5], undefined],
-] as const)('whoever gives %s loses none of both', (_, before, [field, number], followsBy) => {
+] as const)('whoever gives %s loses none of both', (_, before, [field, number], expected) => {
   const columns = technologyColumns([])
   const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
-  const result = followed(
+  const result = calculateDependent(
     { ...empty, ...before, [field]: number },
     columns.find((it) => it.field === field)!,
     columns,
   )
-  expect(result && [result[0].field, result[1]]).toEqual(followsBy)
+  expect(result && [result[0].field, result[1]]).toEqual(expected)
 })
 
 test.each([
@@ -85,11 +85,11 @@ test.each([
   ['240', ''],
   [0, ''],
 ])('of 240 that are left, "%s" pieces: %s', (value, failure) => {
-  expect(findFailure(wholeUpTo('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
+  expect(findFailure(quantityRules('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
 })
 
 const material = { name: '锻件', specification: 'φ90', quantity: 40, unit: '件', onceWastage: 0, mark: '' }
-const work = {
+const technology = {
   name: { key: 'k', value: '车削' },
   semiFinishedProductsName: '主轴',
   semiFinishedProductsQuantity: 40,
@@ -100,17 +100,21 @@ const work = {
 }
 test.each([
   ['nothing', [], '请输入工艺清单'],
-  ['all that is needed', [work], ''],
-  ['a row that was left half filled', [work, { ...work, unitPrice: '' }], '工艺清单没有填写完整'],
-  ['a stored row to which the platform has no materials', [{ ...work, id: 't1', materialList: null }], ''],
-  ['a material that was left half filled', [{ ...work, materialList: [material, { ...material, unit: '' }] }], '工艺清单没有填写完整'],
+  ['all that is needed', [technology], ''],
+  ['a row that was left half filled', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a stored row to which the platform has no materials', [{ ...technology, id: 't1', materialList: null }], ''],
+  [
+    'a material that was left half filled',
+    [{ ...technology, materialList: [material, { ...material, unit: '' }] }],
+    '工艺清单没有填写完整',
+  ],
 ])('a plan has %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
 })
 
 test('what was changed of a plan goes over what a colleague has made of it meanwhile', () => {
   const row = (id: string, more = {}) => ({ id, name: '车削', deliveryDate: '01-05', semiFinishedProductsQuantity: 10, unitPrice: 2, totalPrice: 20, materialList: [{ id: 'm1', name: '钢' }], ...more }) // prettier-ignore
-  const plan = (rows: object[], more = {}) => ({ ...formWith({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanTechnology[], ...more }) // prettier-ignore
+  const plan = (rows: object[], more = {}) => ({ ...toPlanForm({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanTechnology[], ...more }) // prettier-ignore
   const base = plan([row('1'), row('2'), row('3')])
   const now = plan([row('1', { deliveryDate: '01-09', semiFinishedProductsQuantity: 50, totalPrice: 100 }), row('3'), row('4')], {
     technologyCriterion: ['a', 'b', 'c'],
@@ -129,12 +133,12 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
     }),
   )
 
-  const body = toBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
+  const body = toRequestBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
   expect(body).toMatchObject({ deleteTechnologyIds: ['1'], outsourceTechnologyDTOList: [{ deleteMaterialIds: ['m1'] }, {}] })
   const deleted = row('2', { unitPrice: 3 })
   expect(
-    toBody(threeWayMerge(now, base, plan([row('1'), deleted, row('3')]), { fieldGroups }), now).outsourceTechnologyDTOList,
+    toRequestBody(threeWayMerge(now, base, plan([row('1'), deleted, row('3')]), { fieldGroups }), now).outsourceTechnologyDTOList,
   ).toMatchObject([{ id: '1' }, { id: '3' }, { id: '4' }, { id: undefined, unitPrice: 3, materialList: [{ id: undefined, name: '钢' }] }])
   const bare = plan([row('1', { materialList: null })])
-  expect(toBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
+  expect(toRequestBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
 })

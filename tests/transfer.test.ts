@@ -6,7 +6,7 @@ import { fetchPicture } from '../src/utils/images'
 import { mount } from './mount'
 
 /** A server that sends a part of the file whenever the test says so, and never ends by itself. */
-function slowServer() {
+function createSlowServer() {
   let body!: ReadableStreamDefaultController<Uint8Array>
   vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start: (it) => void (body = it) })))
   return { send: () => body.enqueue(new Uint8Array([1])), end: () => body.close() }
@@ -19,7 +19,7 @@ afterEach(() => {
 
 test('a download may take its time as long as it moves on; a minute of silence ends it', async () => {
   vi.useFakeTimers()
-  const server = slowServer()
+  const server = createSlowServer()
   let state = 'busy'
   const ended = download({ url: '/kolt_rest/space/a' }).catch((failure) => (state = failure.errMsg))
   for (let i = 0; i < 3; i++) {
@@ -53,23 +53,23 @@ test.each([
   ['用 <form> 填写', 'text/html', true, false, '说明.txt'],
 ])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
-  const comes = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
-  expect([await comes(download({ url: '/a', name })), await comes(fetchPicture('/a'))]).toEqual([isFile, isPicture])
+  const isFetched = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
+  expect([await isFetched(download({ url: '/a', name })), await isFetched(fetchPicture('/a'))]).toEqual([isFile, isPicture])
 })
 
 test.each([
   [true, 1],
   [false, 0],
-])('a stored file opens only for whoever has stayed: %s', async (stays, times) => {
+])('a stored file opens only for whoever has stayed: %s', async (isPageOpen, times) => {
   const { page } = mount({ render: () => null })
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   open.mockClear()
-  const server = slowServer()
+  const server = createSlowServer()
   const opened = openFrom('/kolt_rest/space/a', '合同.pdf')
   await new Promise((done) => setTimeout(done))
   server.send()
-  if (!stays) page.close()
+  if (!isPageOpen) page.close()
   else server.end()
-  expect(await opened).toBe(stays)
+  expect(await opened).toBe(isPageOpen)
   expect(open).toHaveBeenCalledTimes(times)
 })

@@ -9,7 +9,7 @@ const day = 24 * 3600_000
 const optional = { needUpdate: true, allUpdate: true, newVersion: '3.25', url: 'https://x/app.apk', mark: '修复 加快 新增' }
 
 /** The answer of the server; none when it cannot be reached. */
-let answer: object | undefined
+let response: object | undefined
 let code: number | string
 
 beforeEach(() => {
@@ -18,8 +18,8 @@ beforeEach(() => {
   code = 0
   vi.useFakeTimers({ now: new Date(2026, 5, 1, 12) })
   vi.spyOn(network, 'request').mockImplementation(async () => {
-    if (!answer) throw { errMsg: 'request:fail' }
-    return { statusCode: 200, header: {}, data: { code, data: answer } }
+    if (!response) throw { errMsg: 'request:fail' }
+    return { statusCode: 200, header: {}, data: { code, data: response } }
   })
 })
 afterEach(() => {
@@ -29,7 +29,7 @@ afterEach(() => {
 
 const launch = () => checkVersion(false, { doCheck: true, doAction: false })
 /** What the first show of a page offers; the user declines where that is possible. */
-async function offered(): Promise<string | undefined> {
+async function readOffer(): Promise<string | undefined> {
   void checkVersion(false, { doCheck: false, doAction: true })
   await vi.advanceTimersByTimeAsync(0)
   const dialog = notices.dialogs.shift()
@@ -50,40 +50,40 @@ test.each([
 })
 
 test('an optional update is offered once, its notes line by line, and again when a newer one is out', async () => {
-  answer = optional
+  response = optional
   code = '0'
   await launch()
-  expect(await offered()).toBe('修复\n加快\n新增')
+  expect(await readOffer()).toBe('修复\n加快\n新增')
   await launch()
-  expect(await offered()).toBeUndefined()
-  answer = { ...optional, newVersion: '3.25.1' }
+  expect(await readOffer()).toBeUndefined()
+  response = { ...optional, newVersion: '3.25.1' }
   await launch()
-  expect(await offered()).toBeDefined()
+  expect(await readOffer()).toBeDefined()
 })
 
 test('on a day whose check failed, the answer of an earlier day is offered again', async () => {
-  answer = optional
+  response = optional
   await launch()
-  await offered()
+  await readOffer()
   vi.advanceTimersByTime(day)
-  answer = undefined
+  response = undefined
   await launch()
-  expect(await offered()).toBeDefined()
+  expect(await readOffer()).toBeDefined()
 })
 
 test('nothing is offered without an answer, without need, for the running version, or from an open address', async () => {
-  answer = undefined
+  response = undefined
   await launch()
-  expect(await offered()).toBeUndefined()
+  expect(await readOffer()).toBeUndefined()
   for (const change of [{ needUpdate: false }, { version: 3240405 }, { url: 'http://x/app.apk' }, { allUpdate: false }]) {
-    answer = { ...optional, ...change }
+    response = { ...optional, ...change }
     await launch()
-    expect(await offered()).toBeUndefined()
+    expect(await readOffer()).toBeUndefined()
   }
 })
 
 test('a forced update cannot be declined', async () => {
-  answer = { ...optional, forceUpdate: true }
+  response = { ...optional, forceUpdate: true }
   await launch()
   void checkVersion(false, { doCheck: false, doAction: true })
   await vi.advanceTimersByTimeAsync(0)

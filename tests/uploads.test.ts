@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { hold, pictureStored, says } from './steps'
+import { holdRequests, waitForUpload, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-async function choose(phone: Phone, button: string, ...names: string[]) {
+async function chooseFiles(phone: Phone, button: string, ...names: string[]) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(button, { exact: true }).click()
   const mimeType = names[0]!.endsWith('.mp4') ? 'video/mp4' : 'image/png'
@@ -55,7 +55,7 @@ test('a refused picture stays with a way to retry, and no tile takes the file of
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', status: 502 })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  await choose(phone, '上传图片', '一.png', '二.png', '三.png')
+  await chooseFiles(phone, '上传图片', '一.png', '二.png', '三.png')
 
   await phone.page.getByText('空间已满').waitFor()
   const retry = phone.top.getByRole('button', { name: '点击重试' })
@@ -71,7 +71,7 @@ test('a refused picture stays with a way to retry, and no tile takes the file of
 test('a picture deleted while it is sent never comes back', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await phone.control('fault', { path: '/space', delay: 600 })
-  await choose(phone, '上传图片', '一.png', '二.png')
+  await chooseFiles(phone, '上传图片', '一.png', '二.png')
   await phone.top.getByRole('button', { name: '删除' }).nth(1).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
@@ -80,7 +80,7 @@ test('a picture deleted while it is sent never comes back', async () => {
 test('a refused video says why and is sent again; one that is left while it is sent says nothing', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  await choose(phone, '上传视频', '现场.mp4')
+  await chooseFiles(phone, '上传视频', '现场.mp4')
   await phone.page.getByText('空间已满').waitFor()
   expect(await phone.top.locator('iframe').count()).toBe(0)
   await phone.top.getByRole('button', { name: '点击重试' }).click()
@@ -88,8 +88,8 @@ test('a refused video says why and is sent again; one that is left while it is s
 
   await phone.top.getByRole('button', { name: '删除视频' }).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await hold(phone, /\/space\/\?/)
-  await choose(phone, '上传视频', '现场.mp4')
+  await holdRequests(phone, /\/space\/\?/)
+  await chooseFiles(phone, '上传视频', '现场.mp4')
   await phone.top.getByText('上传中').waitFor()
   await phone.top.getByRole('button', { name: '返回' }).click()
   await phone.top.getByRole('button', { name: 'd-upload-video' }).waitFor()
@@ -102,14 +102,14 @@ test('a complaint goes with its evidence or not at all', async () => {
   await phone.open('/pages/bcenterbiz/mine/im-complaint/index', { type: 'C2C', targetId: '13800000002' })
   await phone.top.getByPlaceholder('请输入内容').fill('多次辱骂')
   await phone.control('fault', { path: '/space', status: 502 })
-  await choose(phone, '最多上传9张', '截图.png')
+  await chooseFiles(phone, '最多上传9张', '截图.png')
   await phone.top.getByRole('button', { name: '点击重试' }).waitFor()
   const submit = phone.top.getByRole('button', { name: '提交' })
   await submit.click()
   await phone.page.getByText('有文件没有上传成功，请重试或删除').waitFor()
 
   await phone.top.getByRole('button', { name: '点击重试' }).click()
-  await pictureStored(phone)
+  await waitForUpload(phone)
   const sent = phone.page.waitForRequest(/im\/complaint/)
   await submit.click()
   await phone.page.getByText('提交成功').waitFor()
@@ -118,7 +118,7 @@ test('a complaint goes with its evidence or not at all', async () => {
 
 test('pictures beyond the free places are not lost without a word', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
-  await choose(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
+  await chooseFiles(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
   await phone.page.getByText('最多还能选 4 张，后面 6 张没有添加').waitFor()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
@@ -136,17 +136,17 @@ test('what the browser cannot show is left out by its name, whatever it calls it
     { name: '三.jpg', mimeType: 'image/jpeg', buffer: heic },
     { name: '四.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') },
   ])
-  await says(phone, '「一.heic、三.jpg」无法显示，请改选 JPG 图片或它的截图')
+  await waitForMessage(phone, '「一.heic、三.jpg」无法显示，请改选 JPG 图片或它的截图')
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
 })
 
 test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
-  await choose(phone, '附件(0/3)', '一.png', '二.png')
+  await chooseFiles(phone, '附件(0/3)', '一.png', '二.png')
   await phone.page.getByText('空间已满').waitFor()
   await phone.top.getByText('二.png').waitFor()
-  await choose(phone, '附件(0/3)', '三.png', '四.png', '五.png')
+  await chooseFiles(phone, '附件(0/3)', '三.png', '四.png', '五.png')
   await phone.page.getByText('最多上传 3 个文件').waitFor()
   await phone.top.getByText('二.png三.png四.png').waitFor()
   await phone.top.getByText('附件(0/3)').click()
@@ -157,7 +157,7 @@ test('a grid that sends by itself tells only what is stored; one that is refused
   const phone = await openPhone({ as: '李敏', path: '#kit/u-upload' })
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  await choose(phone, '现场照片', '一.png', '二.png', '三.png')
+  await chooseFiles(phone, '现场照片', '一.png', '二.png', '三.png')
   await phone.top.getByText('已保存 2 张').waitFor()
   await phone.top.getByRole('button', { name: '空间已满' }).click()
   await phone.top.getByText('已保存 3 张').waitFor()
@@ -169,7 +169,7 @@ test.each([
 ])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, failed, stored) => {
   const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
-  await choose(phone, place, '一.png', '二.png')
+  await chooseFiles(phone, place, '一.png', '二.png')
   await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
   await phone.page.context().setOffline(false)
   await phone.top.getByText(stored).waitFor()
@@ -180,16 +180,16 @@ test('a step of an order waits for its files, asks for what is missing, and is s
   const { top } = phone
   const confirm = top.getByRole('button', { name: '确认', exact: true })
   await confirm.click()
-  await says(phone, '请评分')
-  const store = await hold(phone, /\/space\/\?/)
-  await choose(phone, '上传照片', '一.png')
+  await waitForMessage(phone, '请评分')
+  const releaseUpload = await holdRequests(phone, /\/space\/\?/)
+  await chooseFiles(phone, '上传照片', '一.png')
   await confirm.click()
   await phone.page.locator('.notice-box').getByText('上传中').waitFor()
-  store()
+  releaseUpload()
   // Neither stars nor files tell their row that they have changed.
   await top.getByText('请上传照片', { exact: true }).waitFor({ state: 'detached' })
   await top.getByRole('radio').nth(3).click()
   await top.getByText('请评分', { exact: true }).waitFor({ state: 'detached' })
   await confirm.dblclick()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
 })

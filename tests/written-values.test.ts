@@ -26,19 +26,19 @@ test.each([
   const formElements = [{ uniqueName: 'customer', elementName: 'inputbox', showName: '客户' }]
   const { vm } = mount(BForm, { formDefinition: { uniqueName: '', formElements }, extParam: { isEdit: 'Update' } })
   vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]
-  const answers: ((isFound: boolean) => void)[] = []
+  const responders: ((isFound: boolean) => void)[] = []
   const commongQuoteGET = () =>
-    new Promise((found, failed) => answers.push((isFound) => (isFound ? found({ items: ['恒泰模具'] }) : failed(new Error('offline')))))
+    new Promise((found, failed) => responders.push((isFound) => (isFound ? found({ items: ['恒泰模具'] }) : failed(new Error('offline')))))
   vm.$d.api = { form: { quote: { commongQuoteGET, commonQuote: async () => ({}) } } }
   const type = (text: string) => vm.form.input({ un: 'customer', sv: text, rv: text }, 'customer')
   await vm.build()
   type('恒泰')
   vm.form.followUps.fieldLeft(vm.form.listMap.customer)
-  if (!isAnswered) answers[0]!(false)
+  if (!isAnswered) responders[0]!(false)
   await vm.build()
   type('东海')
   vm.form.tasks.retry()
-  for (const answer of answers) answer(true)
+  for (const answer of responders) answer(true)
   await new Promise((done) => setTimeout(done))
   expect(vm.form.listMap.customer.formElements.sv).toBe('东海')
 })

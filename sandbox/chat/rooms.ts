@@ -1,7 +1,8 @@
 import type { Contents, Conversation, Group, GroupApplication, Message, MessageType, News } from '../../src/chat/records'
 import { todos } from '../flows/todos'
 import { perWorld, refuse, type Call, type World } from '../core'
-import { people, type Person } from '../people'
+import { people } from '../people'
+import type { Person } from '../records'
 import { picture } from '../pictures'
 
 type Stored = Omit<Message, 'conversationID' | 'nick' | 'avatar'>

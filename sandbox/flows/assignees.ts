@@ -1,5 +1,6 @@
 import type { Tenant } from '../forms/fields'
-import { people, type Membership } from '../people'
+import { people } from '../people'
+import type { Membership } from '../records'
 import type { AssigneeRule } from './flow'
 
 const staffOf = ({ world, unit }: Tenant): Membership[] =>

@@ -1,5 +1,6 @@
 import type { AffairItem } from '../../src/http/groups/affair'
-import { affairs, type Affair, type Task } from '../affairs'
+import type { Affair, Task } from '../affairs'
+import { affairs } from './samples'
 import type { Commands, FormCall } from '../forms/command'
 import { findRecord } from '../forms/commands/record'
 import { create, update } from '../forms/commands/save'

@@ -1,11 +1,13 @@
 import type { Act, Affair, Task } from '../affairs'
-import type { Tenant } from '../forms/fields'
-import { recordsOf, type FormRecord } from '../forms/records'
+import type { Tenant, FormRecord } from '../forms/fields'
+import { recordsOf } from '../forms/records'
 import { ensureFound, type World } from '../core'
-import { people, type Person, type Membership, type Unit } from '../people'
+import { people } from '../people'
+import type { Person, Membership, Unit } from '../records'
 import { timestamp } from '../sample'
 import { findFlow } from './catalogue'
 import type { Step } from './flow'
+import { stepOf } from './routing'
 
 /** Where an affair is taken further. */
 export interface FlowContext extends Tenant {
@@ -68,3 +70,5 @@ export function addOpinion(context: FlowContext, affair: Affair, task: Task, act
   affair.files.push(...files.map((file) => ({ file, membership, at })))
   affair.changed = at
 }
+
+export const stepName = ({ flow }: Pick<Affair, 'flow'>, step: string): string => stepOf(findFlow(flow), step)!.name

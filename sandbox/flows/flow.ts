@@ -1,7 +1,7 @@
 import type { SampleMenu } from '../apps'
 import type { Fields, Tenant } from '../forms/fields'
 import type { Form, Kind, FieldName, RecordReader } from '../forms/form'
-import type { Membership } from '../people'
+import type { Membership } from '../records'
 import { picture } from '../pictures'
 
 export const startStep = 'start'

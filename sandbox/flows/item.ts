@@ -5,11 +5,12 @@ import type { FormCall } from '../forms/command'
 import { asDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
 import type { FormFunction } from '../forms/form'
-import { defaultRecord, reader, rowVersions, type FormRecord } from '../forms/records'
+import { defaultRecord, reader, rowVersions } from '../forms/records'
+import type { FormRecord } from '../forms/fields'
 import { grantsOf, handlerOf, showFunction, toFunction } from '../forms/rights'
 import { ensureFound, type Call, type World } from '../core'
 import { asIdentity } from '../groups/org'
-import type { Membership } from '../people'
+import type { Membership } from '../records'
 import { findFlow, flowOf } from './catalogue'
 import { formAt, startStep, type Step } from './flow'
 import { stepOf, targetsAfter, type Target } from './routing'
@@ -78,8 +79,6 @@ export const asNodeGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets
 const asReturnGroup = (world: World, steps: ReturnTarget[] = []): NodeGroup => ({
   targetNodeVoList: steps.map(({ step, memberships }) => asNode(world, step, memberships)),
 })
-
-export const stepName = ({ flow }: Pick<Affair, 'flow'>, step: string): string => stepOf(findFlow(flow), step)!.name
 
 export function asFile(world: World, { file: id, membership, at }: Attachment): AffairFile {
   const { name, logo } = personAt(world, membership)

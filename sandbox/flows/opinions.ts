@@ -1,10 +1,10 @@
 import type { TaskOpinion } from '../../src/http/groups/affair'
-import { affairs, type Act, type Affair, type Opinion, type Reply } from '../affairs'
+import type { Act, Affair, Opinion, Reply } from '../affairs'
+import { affairs } from './samples'
 import { ensureFound, refuse, type Call, type World } from '../core'
 import { timestamp } from '../sample'
-import { stepName } from './item'
+import { stepName, personAt } from './context'
 import { affairOf } from './todos'
-import { personAt } from './context'
 
 /** The code says in which colour it is shown. */
 const types: Record<Act, [code: number, name: string]> = {

@@ -1,6 +1,6 @@
 import type { Affair, Task } from '../affairs'
 import { refuse } from '../core'
-import type { Membership } from '../people'
+import type { Membership } from '../records'
 import { findFlow } from './catalogue'
 import { startStep, type Step } from './flow'
 import { firstStep, stepOf, stepsAfter } from './routing'

@@ -6,9 +6,8 @@ import type { World } from '../core'
 import { externalResources } from '../people'
 import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
-import { stepName } from './item'
+import { stepName, openTasks, personAt, recordOf, membershipOf, unitOf } from './context'
 import type { Turn } from './todos'
-import { openTasks, personAt, recordOf, membershipOf, unitOf } from './context'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })

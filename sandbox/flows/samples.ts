@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import type { Affair } from '../affairs'
 import { storeFile } from '../files'
-import type { Tenant } from '../forms/fields'
-import { reader, recordsOf, type FormRecord } from '../forms/records'
-import type { World } from '../core'
+import type { Tenant, FormRecord } from '../forms/fields'
+import { reader, recordsOf } from '../forms/records'
+import { perWorld, type World } from '../core'
 import { people } from '../people'
 import { drawPicture, picture } from '../pictures'
 import { day, pick } from '../sample'
@@ -79,7 +79,7 @@ function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: 
 }
 
 /** Affairs on the sample records of every flow. */
-export function sampleAffairs(world: World): Affair[] {
+function sampleAffairs(world: World): Affair[] {
   const units = people(world).units.filter(({ id }) => id === 'u1001' || id === 'u1002')
   return units.flatMap((unit) =>
     flows.flatMap((flow) => {
@@ -90,3 +90,5 @@ export function sampleAffairs(world: World): Affair[] {
     }),
   )
 }
+
+export const affairs = perWorld((world): Affair[] => sampleAffairs(world))

@@ -1,9 +1,11 @@
-import { affairs, type Affair, type Task } from '../affairs'
+import type { Affair, Task } from '../affairs'
+import { affairs } from './samples'
 import { findFile } from '../files'
 import { recordsOf } from '../forms/records'
 import { ensureFound, refuse, type Call, type World } from '../core'
 import { delegates } from '../groups/mine'
-import { membershipsOf, type Membership } from '../people'
+import { membershipsOf } from '../people'
+import type { Membership } from '../records'
 import { findFlow } from './catalogue'
 import { openTasks, unitOf, type OpinionInput } from './context'
 

@@ -1,6 +1,6 @@
-import type { Field } from './fields'
+import type { Field, FormRecord, Values } from './fields'
 import type { Form } from './form'
-import { fieldsOf, isSubform, type FormRecord, type Values } from './records'
+import { fieldsOf, isSubform } from './records'
 
 const escape = (text: string) => text.replace(/[&<>"]/g, (char) => `&#${char.charCodeAt(0)};`)
 /** Chinese characters are twice as wide as others. */

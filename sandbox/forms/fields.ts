@@ -2,12 +2,28 @@ import dayjs from 'dayjs'
 import type { ElementConfig } from '../../src/components/kolt-form/types'
 import type { EnumNode } from '../../src/http/groups/form'
 import type { Call, World } from '../core'
-import { people, type Role } from '../people'
+import { people } from '../people'
+import type { Role } from '../records'
 
 export interface Value {
   sv: unknown
   rv: unknown
 }
+/** Values by unique name. */
+export type Values = Record<string, Value>
+export interface Row {
+  /** Empty until it is stored. */
+  id: string
+  version: number
+  values: Values
+}
+export interface FormRecord extends Row {
+  created: string
+  modified: string
+  /** The rows of its sub-forms by their unique names, in order. */
+  rows: Record<string, Row[]>
+}
+
 /** Where a record lies: ids of persons belong to an enterprise. */
 export type Tenant = Pick<Call, 'world' | 'unit'>
 

@@ -1,10 +1,9 @@
 import type { PageRouter } from '../../src/http/groups/form'
 import type { SampleMenu } from '../apps'
 import type { Call } from '../core'
-import type { Role } from '../people'
+import type { Role } from '../records'
 import { picture } from '../pictures'
-import type { Field, Fields, Tenant } from './fields'
-import type { FormRecord } from './records'
+import type { Field, Fields, Tenant, FormRecord } from './fields'
 
 type Named<F extends Fields> = keyof F & string
 /** A field by its name in the sample data; one of a sub-form as "lines.price". */

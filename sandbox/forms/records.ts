@@ -1,24 +1,9 @@
 import dayjs from 'dayjs'
 import type { FieldValue, SubformRowValue } from '../../src/components/kolt-form/types'
 import { perWorld, type Call } from '../core'
-import type { Field, Fields, Tenant, Value } from './fields'
+import type { Field, Fields, Row, FormRecord, Tenant, Value, Values } from './fields'
 import type { Form, RecordReader } from './form'
 import { lockForGood } from './locks'
-
-/** Values by unique name. */
-export type Values = Record<string, Value>
-export interface Row {
-  /** Empty until it is stored. */
-  id: string
-  version: number
-  values: Values
-}
-export interface FormRecord extends Row {
-  created: string
-  modified: string
-  /** The rows of its sub-forms by their unique names, in order. */
-  rows: Record<string, Row[]>
-}
 
 const nothing: Value = { sv: null, rv: null }
 const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')

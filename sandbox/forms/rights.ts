@@ -1,7 +1,7 @@
 import type { FunctionRecord } from '../../src/components/kolt-form/types'
 import type { Fields } from './fields'
 import type { FormFunction, Form } from './form'
-import type { Membership } from '../people'
+import type { Membership } from '../records'
 import { isSubform } from './records'
 
 export const hasRole = (membership: Membership, { only }: { only?: Membership['roles'][number] }): boolean =>

@@ -1,6 +1,6 @@
-import type { Value } from './fields'
+import type { Value, FormRecord } from './fields'
 import type { Form } from './form'
-import { fieldsOf, isSubform, type FormRecord } from './records'
+import { fieldsOf, isSubform } from './records'
 
 interface Condition {
   key: string

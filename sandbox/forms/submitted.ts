@@ -1,9 +1,9 @@
 import type { SavedFormRecord, SubformRowValue, SubformValue } from '../../src/components/kolt-form/types'
 import { refuse } from '../core'
 import type { FormCall } from './command'
-import type { Field, Value } from './fields'
+import type { Field, Value, FormRecord, Row, Values } from './fields'
 import type { Form } from './form'
-import { compute, defaultRecord, fieldsOf, isSubform, newRow, recordsOf, type FormRecord, type Row, type Values } from './records'
+import { compute, defaultRecord, fieldsOf, isSubform, newRow, recordsOf } from './records'
 
 export const parseSubmitted = (text = ''): SavedFormRecord => {
   try {

@@ -2,7 +2,8 @@ import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecor
 import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
 import { perWorld, refuse, type Handlers, type HandlersFor, type Controls, type PublicCall, type Session, type World } from '../core'
-import { addPerson, nextHeartbeat, login, people, personNamed, type Person } from '../people'
+import { addPerson, nextHeartbeat, login, people, personNamed } from '../people'
+import type { Person } from '../records'
 import { decrypt } from '../secrets'
 
 /** What every SMS of the sandbox says. */

@@ -2,7 +2,8 @@ import type { BizApp, BizMenu, BizRoute, PdaApp } from '../../src/http/groups/bi
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
 import { ensureFound, perWorld, type HandlersFor, type Call } from '../core'
 import { allowedMenus, models, type Model, type ModelMenu } from '../models'
-import { people, membershipsOf, type Membership } from '../people'
+import { people, membershipsOf } from '../people'
+import type { Membership } from '../records'
 import { personalApp } from '../services'
 
 const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])

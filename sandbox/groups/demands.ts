@@ -10,7 +10,8 @@ import {
   type PublicCall,
   type World,
 } from '../core'
-import { catalogue, findEnterprise, findExpert, findProduct, type Enterprise, type Expert } from '../market/catalogue'
+import { catalogue, findEnterprise, findExpert, findProduct } from '../market/catalogue'
+import type { Enterprise, Expert } from '../market/entries'
 import { treeOf } from '../market/categories'
 import {
   accept,

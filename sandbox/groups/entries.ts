@@ -1,4 +1,4 @@
-import { type Handlers, type HandlersFor, type PublicCall } from '../core'
+import type { Handlers, HandlersFor, PublicCall } from '../core'
 import { factoryModel, allowedMenus } from '../models'
 import { tradeIdOf } from '../trading/firms'
 

@@ -2,7 +2,8 @@ import { areaList } from '@vant/area-data'
 import type { FoundUnit, IdentityRecord, OrgTreeNode, RegionRecord, UserIdentity } from '../../src/http/groups/org'
 import type { Region } from '../../src/http/groups/trading'
 import { ensureFound, onePage, perWorld, refuse, type HandlersFor, type Call, type PublicCall, type World } from '../core'
-import { externalResources, people, type Membership, type Unit } from '../people'
+import { externalResources, people } from '../people'
+import type { Membership, Unit } from '../records'
 import { asPerson, unitsOf } from './account'
 
 /** Lists of the organisation come with their page number and the number of pages. */

@@ -9,7 +9,7 @@ import type {
   ReportChoice,
 } from '../../src/http/groups/portal'
 import { ensureFound, perWorld, refuse, type HandlersFor, type Call, type Controls } from '../core'
-import { flows } from '../affairs'
+import { flows } from '../flows/catalogue'
 import { findReport, gather, hasIndicator, hasPerspective, canOpen, measure, toRecords, tableOf, toPerspective } from '../reports/figures'
 import { reports, type Report } from '../reports/samples'
 

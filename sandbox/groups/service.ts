@@ -1,7 +1,8 @@
 import type { ServiceFolder, ServiceMenus } from '../../src/http/groups/service'
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
 import { ensureFound, paged, perWorld, refuse, type HandlersFor, type Call, type PublicCall, type World } from '../core'
-import { nextHeartbeat, people, platformCode, type Person } from '../people'
+import { nextHeartbeat, people, platformCode } from '../people'
+import type { Person } from '../records'
 import { folders, personalApp, services } from '../services'
 
 /** The ids of the services that each identity uses. */

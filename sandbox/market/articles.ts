@@ -4,7 +4,7 @@ import { createPdf } from '../mail/pdf'
 import { picture } from '../pictures'
 import { timestamp, pick } from '../sample'
 import { menuFor, shelves } from './categories'
-import type { Entry } from './catalogue'
+import type { Entry } from './entries'
 import { centreOf, cityMap } from './cities'
 
 /** Information, or what a provider has done for a customer ("case"). */

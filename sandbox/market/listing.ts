@@ -1,6 +1,6 @@
 import type { MarketPage } from '../../src/http/groups/market'
 import { onePage, type PublicCall } from '../core'
-import type { Entry } from './catalogue'
+import type { Entry } from './entries'
 
 interface Query {
   cityCode?: string

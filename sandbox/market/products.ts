@@ -2,7 +2,7 @@ import type { MarketEnterpriseDetail, SkuDetailVo, SpecificationVo } from '../..
 import { ensureFound } from '../core'
 import { picture } from '../pictures'
 import { seededRandom } from '../sample'
-import type { Enterprise, Expert, Product } from './catalogue'
+import type { Enterprise, Expert, Product } from './entries'
 import { shelves, type Shelf, type Trade } from './categories'
 
 /** Between 4.2 and 5. */

@@ -1,6 +1,7 @@
 import type { MarketExpertRecord, MarketGoodsRecord, MarketServiceRecord, Recommended } from '../../src/http/groups/market'
 import type { World } from '../core'
-import { catalogue, type Entry, type Expert, type Product } from './catalogue'
+import { catalogue } from './catalogue'
+import type { Entry, Expert, Product } from './entries'
 
 /* What lists and searches tell of the catalogue. */
 

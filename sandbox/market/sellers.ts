@@ -1,6 +1,6 @@
 import { picture } from '../pictures'
 import { pick, seededRandom } from '../sample'
-import type { Enterprise, Expert } from './catalogue'
+import type { Enterprise, Expert } from './entries'
 import { menuFor } from './categories'
 import { centreOf, codeOf } from './cities'
 import { score, soldText } from './products'

@@ -1,4 +1,4 @@
-import type { PayStage, PayStageStatus } from '../../src/http/groups/market'
+import type { CooperationGoods, PayStage, PayStageStatus } from '../../src/http/groups/market'
 import type {
   MarketOrder,
   MarketOrderRow,
@@ -9,11 +9,12 @@ import type {
   StageEvent,
 } from '../../src/http/groups/order'
 import { refuse, type World } from '../core'
-import type { Person } from '../people'
+import type { Person } from '../records'
 import { createPayment, type Payment } from '../payments'
 import { timestamp } from '../sample'
 import { registrationOf } from './buyers'
-import type { OrderedGoods } from './purchase'
+
+export type OrderedGoods = CooperationGoods & { skuId?: string }
 
 const states: Record<MarketOrderStatus, string> = {
   BUYER_TO_BE_ALLOCATED: '待确认',

@@ -1,12 +1,11 @@
 import { amountOf, isDivisible, unitPrice } from '../../src/components/market/prices'
-import type { CooperationGoods, SkuDetailVo } from '../../src/http/groups/market'
+import type { SkuDetailVo } from '../../src/http/groups/market'
 import { sumColumn } from '../../src/utils/decimal'
 import { refuse, type World } from '../core'
-import { findVariant, type Enterprise, type Expert, type Product } from '../market/catalogue'
-import type { Person } from '../people'
-import type { NewOrder, Provider } from './order'
-
-export type OrderedGoods = CooperationGoods & { skuId?: string }
+import { findVariant } from '../market/catalogue'
+import type { Enterprise, Expert, Product } from '../market/entries'
+import type { Person } from '../records'
+import type { NewOrder, OrderedGoods, Provider } from './order'
 
 const providerOf = (seller: Enterprise | Expert): Provider => ({
   name: seller.name,

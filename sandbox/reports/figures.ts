@@ -1,6 +1,6 @@
 import type { PerspectiveRecord } from '../../src/http/groups/portal'
 import type { SubTotalSetting } from '../../src/http/groups/report'
-import type { Membership, Unit } from '../people'
+import type { Membership, Unit } from '../records'
 import { day } from '../sample'
 import { aggregate, group, shown, type Column, type Table } from './query'
 import { reports, type Indicator, type Perspective, type Report, type Tab } from './samples'

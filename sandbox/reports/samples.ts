@@ -1,6 +1,6 @@
 import type { ConditionalFormatRule, ReportSort } from '../../src/http/groups/report'
 import { customers, visits } from '../apps/customers'
-import type { Role, Unit } from '../people'
+import type { Role, Unit } from '../records'
 import { companies, day, timestamp, pick, seededRandom } from '../sample'
 import type { Column, Value } from './query'
 

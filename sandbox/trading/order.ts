@@ -10,7 +10,7 @@ import type {
 } from '../../src/http/groups/trading'
 import { ensureFound, refuse, type World } from '../core'
 import { createPdf } from '../mail/pdf'
-import type { Person } from '../people'
+import type { Person } from '../records'
 import { createPayment, paymentOf } from '../payments'
 import { picture } from '../pictures'
 import { day, timestamp } from '../sample'

@@ -1,5 +1,5 @@
 import type { RolePerson } from '../../src/http/groups/trading'
-import { type Call, type World } from '../core'
+import type { Call, World } from '../core'
 import { refuse } from '../core'
 import { people } from '../people'
 

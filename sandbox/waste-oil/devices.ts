@@ -1,6 +1,7 @@
 import type { HazardousWaste, OilEnterprise, OpenCoverRecord, WasteOilDevice } from '../../src/http/groups/wasteOil'
 import { ensureFound, perWorld, refuse, type World } from '../core'
-import { people, type Unit } from '../people'
+import { people } from '../people'
+import type { Unit } from '../records'
 import { picture } from '../pictures'
 import { companies, day, timestamp, pick, seededRandom } from '../sample'
 import { addressAt, type Point } from '../streets'

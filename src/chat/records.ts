@@ -112,7 +112,7 @@ export interface News {
 
 /** What the service does when asked, by name: [what it is given, what it answers]. */
 export interface Operations {
-  /** `goesOn`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
+  /** `isRepeatedTap`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
   login: [{ userID: string; userSig: string; device: string; since: number; epoch?: string; goesOn?: boolean }, News & { epoch: string }]
   send: [NewMessage, Message]
   /** The messages before a place, oldest first. */

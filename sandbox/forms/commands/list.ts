@@ -5,7 +5,8 @@ import type { Commands, FormCall } from '../command'
 import { toDefinition, toSearchField } from '../definition'
 import { menuOf, type Form, type Tab } from '../form'
 import { lockedBy } from '../locks'
-import { rowVersions, reader, recordsOf, toTriples, type FormRecord } from '../records'
+import { rowVersions, reader, recordsOf, toTriples } from '../records'
+import type { FormRecord } from '../fields'
 import { mentions, search, sorted } from '../search'
 
 export const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`

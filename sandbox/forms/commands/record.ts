@@ -6,7 +6,8 @@ import { shorten } from '../../links'
 import type { Commands, FormCall } from '../command'
 import { toDefinition } from '../definition'
 import { drawDocument } from '../document'
-import { defaultRecord, fieldsOf, recordsOf, toTriples, type FormRecord } from '../records'
+import { defaultRecord, fieldsOf, recordsOf, toTriples } from '../records'
+import type { FormRecord } from '../fields'
 
 export const findRecord = (call: FormCall, id = ''): FormRecord =>
   ensureFound(

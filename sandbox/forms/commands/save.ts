@@ -16,8 +16,8 @@ import {
   store,
   toRow,
   touch,
-  type FormRecord,
 } from '../records'
+import type { FormRecord } from '../fields'
 import { recordOnScreen, idOf, parseSubmitted, withSubmitted } from '../submitted'
 import { findRecord } from './record'
 

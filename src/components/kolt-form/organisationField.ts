@@ -1,11 +1,11 @@
 import { defineComponent } from 'vue'
 import { takesMixed, takesSeveral } from './choices'
 import { parseJson } from './formUtils'
-import { choosePersons, chosenOf, type PickerAnswer, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
+import { choosePersons, parseChosen, type PickerResult, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
 import { elementMixin } from '@/static/mixins/elementMixin'
 
 /** Persons are stored as records, all others as ids. */
-function storedValue(kind: PickerKind, { ids, objs }: PickerAnswer): string {
+function storedValue(kind: PickerKind, { ids, objs }: PickerResult): string {
   return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
 }
 
@@ -30,7 +30,7 @@ export const organisationField = (kind: PickerKind) =>
           chosen:
             kind === 'staff'
               ? parseJson(item.formElements.sv, [])
-              : chosenOf(String(item.formElements.sv ?? ''), item.formElements.rv ?? ''),
+              : parseChosen(String(item.formElements.sv ?? ''), item.formElements.rv ?? ''),
           fromPage,
           ...(kind === 'staff' && { mix: takesMixed(item) }),
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),

@@ -2,7 +2,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { quiet, background } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
-import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
+import { payForm, getPaymentKey } from '@/pages/bcenterbiz/pay/open'
 import { toast } from '@/shell/notices'
 import { ifUnchanged } from '@/submit/if-unchanged'
 import type { Check } from '@/submit/submit-and-verify'
@@ -76,7 +76,7 @@ export const askPayment = (
 export function followRecord(payer: Payer, record: () => PayableRecord | undefined, refresh: () => Promise<unknown>): FollowedPayment {
   const about = () => {
     const it = record()
-    return it ? paymentName(it) : ''
+    return it ? getPaymentKey(it) : ''
   }
   const isPaid = async () => (await askPayment(payer, record()!, background)).code === 'completed'
   return payment.track(payer, about, refresh, { isPaid })
@@ -87,7 +87,7 @@ export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId:
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
   const isBegun = begunPayments(payer)
     .all()
-    .some(({ about }) => about.startsWith(paymentName({ dataId, uniqueName: '' })))
+    .some(({ about }) => about.startsWith(getPaymentKey({ dataId, uniqueName: '' })))
   return isBegun ? `${refusal}\n如已付款，单据可能还在更新，请稍后再提交` : refusal
 }
 

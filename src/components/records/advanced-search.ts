@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { SearchField } from '@/http/groups/form'
-import { askConditions, type AdvancedSearchRow } from '@/pages/enterprise/advanced-search/open'
+import { editConditions, type AdvancedSearchRow } from '@/pages/enterprise/advanced-search/open'
 
 /** The conditions that the user sets for a list on a page of their own. */
 export interface AdvancedSearch {
@@ -21,7 +21,7 @@ export function advancedSearch(): AdvancedSearch {
       rows = []
     },
     ask: (fields, confirmed) =>
-      askConditions({ data: fields, defaultList: rows, showDefaultParam: isFirst }, ({ data, list }) => {
+      editConditions({ data: fields, defaultList: rows, showDefaultParam: isFirst }, ({ data, list }) => {
         search.text = data
         rows = list
         isFirst = false

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { asJson, quiet, background } from '@/http/endpoints'
-import { toCreateOrder, type OrderQuery } from '@/pages/waste-oil/others/create-order/open'
+import { openCreateOrder, type OrderQuery } from '@/pages/waste-oil/others/create-order/open'
 import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { submitOnce } from '@/submit/submit-once'
@@ -16,7 +16,7 @@ export function openDevice({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     readBack: async () => (await wasteOil.getOpenTempData({}, [], background))?.deviceId === deviceId,
     async stored() {
       bus.emit('tempOrder')
-      if ($page.isTop) await toCreateOrder(device)
+      if ($page.isTop) await openCreateOrder(device)
       else toast(`${device.enterpriseName || '油桶'}已开盖，请从“回收大厅-已开盖订单”继续`)
     },
   })

@@ -7,8 +7,8 @@ import { currentIndexUrl } from '@/utils/modes'
 /** Where the app begins; a reload does so where he was. In the care mode a visitor has no tabs: only its home page leads on from there. */
 export function firstTab({ vTabBarData, vMode, vJWT }: Pick<StoreKeys, 'vTabBarData' | 'vMode' | 'vJWT'>): string {
   const tabs = vMode === 'large' && !vJWT ? [] : vTabBarData
-  const before = isReloaded && tabStorage.get('tabPage')
-  return (tabs.find(({ pagePath }) => pagePath === before) ?? tabs[0])?.pagePath ?? currentIndexUrl()
+  const previousTab = isReloaded && tabStorage.get('tabPage')
+  return (tabs.find(({ pagePath }) => pagePath === previousTab) ?? tabs[0])?.pagePath ?? currentIndexUrl()
 }
 
 /** What it begins with comes while something else is still shown. */

@@ -25,10 +25,10 @@ const shownIds = (): string[] => {
   return Array.isArray(ids) ? ids : []
 }
 
-async function newIds({ $d }: Caller, timeout?: number): Promise<string[]> {
-  const answer = await $d.api.others.getSplashData({}, [], { ...quiet, timeout }).catch(() => undefined)
+async function fetchNewIds({ $d }: Caller, timeout?: number): Promise<string[]> {
+  const response = await $d.api.others.getSplashData({}, [], { ...quiet, timeout }).catch(() => undefined)
   const shown = shownIds()
-  return (answer?.splashPages ?? []).filter((id) => !shown.includes(id))
+  return (response?.splashPages ?? []).filter((id) => !shown.includes(id))
 }
 
 /** The picture that this start is to show, at most one an hour; no start waits long for the server's word. */
@@ -37,7 +37,7 @@ export async function takeSplash(caller: Caller): Promise<string> {
   const now = Date.now() / 1000
   const last = storage.get<number>(keys.time)
   if (!picture || (last && now - last <= 3600)) return ''
-  if (!(await newIds(caller, 2000)).length) return ''
+  if (!(await fetchNewIds(caller, 2000)).length) return ''
   const id = storage.get<string>(keys.nextId)
   storage.set(keys.shown, [...shownIds(), ...(id ? [id] : [])])
   storage.set(keys.time, now)
@@ -50,11 +50,11 @@ export async function takeSplash(caller: Caller): Promise<string> {
 /** Fetches the picture for the next start. */
 export async function prepareSplash(caller: Caller): Promise<void> {
   try {
-    await forget(keys.old)
-    const [id] = await newIds(caller)
+    await removeStoredPicture(keys.old)
+    const [id] = await fetchNewIds(caller)
     if (!id) return
     const picture = await saveFile(await fetchPicture(fileAddress(id)), 'splash')
-    await forget(keys.next)
+    await removeStoredPicture(keys.next)
     storage.set(keys.next, picture)
     storage.set(keys.nextId, id)
   } catch (failure) {
@@ -62,7 +62,7 @@ export async function prepareSplash(caller: Caller): Promise<void> {
   }
 }
 
-async function forget(key: string): Promise<void> {
+async function removeStoredPicture(key: string): Promise<void> {
   const picture = storage.get<string>(key)
   if (!picture) return
   storage.remove(key)

@@ -49,7 +49,12 @@ const goods: MallGoodsItem[] = bags.map((bag, i) => ({
   ...(i === 0 && { advance: 1 }),
 }))
 
-async function answer(pageNum: number, pageSize: number, choose: (item: MallGoodsItem) => boolean, asked: string): Promise<MallGoodsPage> {
+async function fetchGoods(
+  pageNum: number,
+  pageSize: number,
+  choose: (item: MallGoodsItem) => boolean,
+  queryText: string,
+): Promise<MallGoodsPage> {
   await new Promise((done) => setTimeout(done, 1000))
   const chosen = goods.filter(choose)
   const totalCount = chosen.length
@@ -57,15 +62,15 @@ async function answer(pageNum: number, pageSize: number, choose: (item: MallGood
   const list = chosen.slice((pageNum - 1) * pageSize, pageNum * pageSize)
   const hasNext = pageNum < totalPage
   const found = `data.list.length=${list.length}, totalCount=${totalCount}, totalPage=${totalPage}, hasNext=${hasNext}`
-  console.log(`pageNum=${pageNum}, pageSize=${pageSize}, ${found}${asked}`)
+  console.log(`pageNum=${pageNum}, pageSize=${pageSize}, ${found}${queryText}`)
   return { list, totalCount, totalPage, hasNext }
 }
 
 export const goodsApi = (pageNum: number, pageSize: number, catalogue = ''): Promise<MallGoodsPage> =>
-  answer(pageNum, pageSize, ({ name }) => catalogue === all || name.includes(catalogue), catalogue && `, catalogue=${catalogue}`)
+  fetchGoods(pageNum, pageSize, ({ name }) => catalogue === all || name.includes(catalogue), catalogue && `, catalogue=${catalogue}`)
 
 export const goodsSearchApi = (pageNum: number, pageSize: number, keyword = ''): Promise<MallGoodsPage> =>
-  answer(pageNum, pageSize, ({ name }) => !keyword || (keyword === bird && name.includes(keyword)), keyword && `, keyword=${keyword}`)
+  fetchGoods(pageNum, pageSize, ({ name }) => !keyword || (keyword === bird && name.includes(keyword)), keyword && `, keyword=${keyword}`)
 
 export const catalogueApi = (): Promise<MallCatalogueItem[]> => Promise.resolve(catalogues)
 

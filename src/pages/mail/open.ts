@@ -14,12 +14,12 @@ export type OpenedMail = MailMessage & { pageKey: string }
 export type AnsweredMail = MailMessage & { code: 'recover' }
 
 export const mailFolder = definePageApi<FolderCard>('/pages/mail/mail-list/index', 'acceptList')
-export const shownMail = definePageApi<OpenedMail, { read: void }>('/pages/mail/view-mail/index', 'acceptViewMsg')
-export const writing = definePageApi<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
+export const mailView = definePageApi<OpenedMail, { read: void }>('/pages/mail/view-mail/index', 'acceptViewMsg')
+export const mailEditor = definePageApi<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
 export const mailGroup = definePageApi<MailGroup>('/pages/mail/account/group', 'acceptDataFromOpenerPage')
 
 export const openFolder = (card: FolderCard) => mailFolder.open(card)
-export const openMail = (mail: MailMessage, pageKey: string, read: () => void) => shownMail.open({ ...mail, pageKey }, { read })
+export const openMail = (mail: MailMessage, pageKey: string, read: () => void) => mailView.open({ ...mail, pageKey }, { read })
 export const writeMail = () => pages.open('/pages/mail/write/index')
-export const answerMail = (mail: MailMessage) => writing.open({ ...mail, code: 'recover' })
+export const answerMail = (mail: MailMessage) => mailEditor.open({ ...mail, code: 'recover' })
 export const openGroup = (group: MailGroup) => mailGroup.open(group)

@@ -1,8 +1,8 @@
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
 
 /** A whole number of pieces, no more than the row has left in the field `most`. */
-export const wholeUpTo = (most: string, missing: string, tooMany: string, notWhole: string): Rule[] => [
+export const quantityRules = (maxField: string, missing: string, tooMany: string, notWhole: string): Rule[] => [
   { required: true, type: 'number', message: missing },
-  { validator: (_, value, row) => Number(value) <= Number(row[most]), message: tooMany },
+  { validator: (_, value, row) => Number(value) <= Number(row[maxField]), message: tooMany },
   { type: 'integer', min: 0, message: notWhole },
 ]

@@ -37,7 +37,7 @@ export async function findFunctions({ api }: HelperObject): Promise<Functions> {
   return found
 }
 
-export const noRight = () => new ApiError({ code: 403, msg: '没有权限' })
+export const noRightError = () => new ApiError({ code: 403, msg: '没有权限' })
 
 export interface OpenForm extends BuiltForm {
   stored?: FormDataRecord
@@ -56,21 +56,21 @@ export async function openForm(
   isEdit: ExtParam['isEdit'],
   functionId: string,
   dataId?: string,
-  how: ApiCallOptions = quiet,
+  options: ApiCallOptions = quiet,
 ): Promise<OpenForm> {
-  const [{ formDefinition, formData, defaultFormData }, fn] = await Promise.all([
-    api.form.getFormData<RecordLoadReply>({ acture: commands[isEdit], dataId }, [bizId, functionId], how),
-    api.form.getFormFunctionData({}, [bizId, functionId], how),
+  const [{ formDefinition, formData, defaultFormData }, functionDefinition] = await Promise.all([
+    api.form.getFormData<RecordLoadReply>({ acture: commands[isEdit], dataId }, [bizId, functionId], options),
+    api.form.getFormFunctionData({}, [bizId, functionId], options),
   ])
-  const hasQuotes = isEdit === 'New' && fn.resourceId
-  const quotes = hasQuotes ? await api.form.getFormQuoteData({}, [bizId, fn.resourceId!], quiet) : []
+  const hasQuotes = isEdit === 'New' && functionDefinition.resourceId
+  const quotes = hasQuotes ? await api.form.getFormQuoteData({}, [bizId, functionDefinition.resourceId!], quiet) : []
   const stored = formData ?? undefined
   const extParam: ExtParam = { isEdit, bizId, functionId, dataId, formId: stored?.formId, fromPage: 'outer_chain', systemid: platform }
   const built = buildForm({
     definition: formDefinition,
     defaults: defaultFormData,
     stored,
-    rights: initFunctionData(fn, extParam),
+    rights: initFunctionData(functionDefinition, extParam),
     extParam,
     quotes,
     fileUrl: fileAddress,

@@ -3,10 +3,10 @@ import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import type { PagedReply, QuoteRow } from '@/http/groups/form'
 import { showError } from '@/utils/show-error'
-import { bizId, noRight, openForm, pictureOf, valuesOf, type Functions, type OpenForm } from './app'
+import { bizId, noRightError, openForm, pictureOf, valuesOf, type Functions, type OpenForm } from './app'
 import type { Good, Store } from './goods'
 
-async function quote({ api }: HelperObject, form: OpenForm, name: string): Promise<QuoteRow[]> {
+async function loadQuoteRows({ api }: HelperObject, form: OpenForm, name: string): Promise<QuoteRow[]> {
   const functionId = form.quoteDataMapping[name]?.quoteArr?.[0]?.functionId
   if (!functionId) return []
   const query = {
@@ -22,15 +22,19 @@ async function quote({ api }: HelperObject, form: OpenForm, name: string): Promi
 }
 
 /** What a good doesn't have, such as a picture, comes as `null`. */
-const cell = (un: string, value?: QuoteRow[string] | null): FieldValue => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
+const toFieldValue = (un: string, value?: QuoteRow[string] | null): FieldValue => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
 
 export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[]> {
-  const rows = await quote($d, form, 'subform-pull_down')
+  const rows = await loadQuoteRows($d, form, 'subform-pull_down')
   return rows.map((row, i) => ({
     id: String(row.id?.sv),
     name: String(row.pull_down?.rv ?? ''),
     img: pictureOf(row.picture_upload?.sv),
-    cells: [cell('pull_down', row.pull_down), cell('picture_upload', row.picture_upload), cell('number0', row.number)],
+    cells: [
+      toFieldValue('pull_down', row.pull_down),
+      toFieldValue('picture_upload', row.picture_upload),
+      toFieldValue('number0', row.number),
+    ],
     price: Number(row.number?.sv ?? 0),
     num: 0,
     max: Number(row.number6?.sv ?? 0),
@@ -40,7 +44,7 @@ export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[
 
 /** Nothing when they could not be read: goods can be sent all the same. */
 export async function findStores($d: HelperObject, form: OpenForm): Promise<Store[] | undefined> {
-  const rows = await quote($d, form, 'pull_down').catch(showError)
+  const rows = await loadQuoteRows($d, form, 'pull_down').catch(showError)
   return rows?.map((row) => ({
     id: row.pull_down?.sv,
     name: String(row.pull_down?.rv ?? ''),
@@ -55,7 +59,7 @@ export interface Shop {
 }
 
 export async function openShop($d: HelperObject, { create }: Functions): Promise<Shop> {
-  if (!create) throw noRight()
+  if (!create) throw noRightError()
   const form = markRaw(await openForm($d, 'New', create))
   const [goods, stores] = await Promise.all([findGoods($d, form), findStores($d, form)])
   return { form, goods, stores }

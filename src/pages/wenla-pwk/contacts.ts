@@ -18,7 +18,7 @@ const keyOf = (isMail: boolean) => `wenla-pwk-${isMail ? 'mail' : 'pickInStore'}
 for (const isMail of [true, false]) storage.remove(keyOf(isMail))
 
 /** The next reservation starts with the contact of the last one. */
-export function keepContact(person: Person, contact: Contact, isMail: boolean): void {
+export function saveContact(person: Person, contact: Contact, isMail: boolean): void {
   const { name, phone, recommender } = contact
   accountStorage(person).set(keyOf(isMail), isMail ? contact : { name, phone, recommender })
 }

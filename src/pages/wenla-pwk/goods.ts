@@ -22,7 +22,7 @@ export interface Store {
 }
 
 export type OrderedGood = Pick<Good, 'id' | 'img' | 'name' | 'price' | 'num'>
-export type Way = '邮寄' | '自提'
+export type DeliveryMethod = '邮寄' | '自提'
 
 export const sumOf = (goods: OrderedGood[]): number => Math.round(goods.reduce((sum, { price, num }) => sum + price * num, 0) * 100) / 100
 

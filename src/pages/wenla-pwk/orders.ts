@@ -3,7 +3,7 @@ import type { FieldValue, FormDataRecord } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { ApiError } from '@/http/envelope'
 import type { ListReply } from '@/http/groups/form'
-import { bizId, noRight, openForm, pictureOf, type Functions } from './app'
+import { bizId, noRightError, openForm, pictureOf, type Functions } from './app'
 import type { Contact } from './contacts'
 import type { OrderedGood } from './goods'
 
@@ -18,26 +18,26 @@ interface Values {
   formElements: FieldValue[]
 }
 const valueOf = ({ formElements }: Values, un: string): FieldValue | undefined => formElements.find((value) => value.un === un)
-const shown = (record: Values, un: string): string => String(valueOf(record, un)?.rv ?? '')
+const displayText = (record: Values, un: string): string => String(valueOf(record, un)?.rv ?? '')
 
 function linesOf(record: FormDataRecord): OrderedGood[] {
   const lines: FormDataRecord[] = valueOf(record, 'subform')?.rv?.selectDatas ?? []
   return lines.map((line, i) => ({
     id: String(i),
     img: pictureOf(valueOf(line, 'picture_upload')?.sv),
-    name: shown(line, 'inputbox'),
+    name: displayText(line, 'inputbox'),
     price: Number(valueOf(line, 'number0')?.sv ?? 0),
     num: Number(valueOf(line, 'number')?.sv ?? 0),
   }))
 }
 
 /** The newest 50 reservations of somebody. A "|" in what is looked for would begin a condition of its own. */
-export async function findReserved(
+export async function findReservationIds(
   { api }: HelperObject,
   { list }: Functions,
   ...person: [name: string, phone: string]
 ): Promise<string[]> {
-  if (!list) throw noRight()
+  if (!list) throw noRightError()
   const [name, phone] = person.map((text) => text.replaceAll('|', ''))
   if (!name || !phone) return []
   const equals = (value: string) => [`等于|${value}|STRING|并且`]
@@ -48,7 +48,7 @@ export async function findReserved(
 }
 
 export async function readRecords({ api }: HelperObject, { read }: Functions, ids: string[]): Promise<FormDataRecord[]> {
-  if (!read) throw noRight()
+  if (!read) throw noRightError()
   if (!ids.length) return []
   const query = { acture: 'queryData', formDataIds: ids.join() }
   const answer = await api.form.getFormData<{ formDatas?: FormDataRecord[] } | null>(query, [bizId, read], quiet)
@@ -58,9 +58,9 @@ export async function readRecords({ api }: HelperObject, { read }: Functions, id
 export async function readOrders($d: HelperObject, functions: Functions, ids: string[]): Promise<Order[]> {
   const records = await readRecords($d, functions, ids)
   return records.map((record) => ({
-    id: shown(record, 'auto_number'),
-    status: shown(record, 'inputbox7'),
-    realId: record.id ?? shown(record, 'id'),
+    id: displayText(record, 'auto_number'),
+    status: displayText(record, 'inputbox7'),
+    realId: record.id ?? displayText(record, 'id'),
     goods: linesOf(record),
   }))
 }
@@ -80,7 +80,7 @@ export interface OrderView {
 export async function findOrder($d: HelperObject, functionId: string, dataId: string): Promise<OrderView> {
   const { list, stored, formId = '' } = await openForm($d, 'Show', functionId, dataId)
   if (!stored) throw new ApiError({ code: 404, msg: '数据不存在' })
-  const text = (un: string) => shown(stored, un)
+  const text = (un: string) => displayText(stored, un)
   const way = text('pull_down1')
   const isMail = way === '邮寄'
   const plugin = list.find(({ elementName }) => elementName === 'payment_plugin')

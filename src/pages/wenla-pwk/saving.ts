@@ -10,13 +10,13 @@ import { submitOnce } from '@/submit/submit-once'
 /** Saves once, and in spite of the server's warnings when the user confirms them. Nothing comes back when it is not stored. */
 export async function saveRecord(
   page: Page,
-  delivery: Pick<RecordSaver, 'send' | 'newerThan'>,
-  given: SentRecord,
+  saver: Pick<RecordSaver, 'send' | 'newerThan'>,
+  original: SentRecord,
 ): Promise<RecordSaveReply | undefined> {
   let reply: RecordSaveReply | undefined
-  async function send(sent = given, proceed = false): Promise<void> {
+  async function send(sent = original, proceed = false): Promise<void> {
     try {
-      reply = await delivery.send(sent, proceed)
+      reply = await saver.send(sent, proceed)
       if (!reply) page.showAgain()
     } catch (failure) {
       if (!(failure instanceof ApiError) || failure.isReported || failure.response.code === undefined) throw failure
@@ -25,7 +25,7 @@ export async function saveRecord(
       parseSubmitResult(failure.response, { onConfirm: (text) => (warning = text), onError: (text) => page.frame?.toastError(text) })
       if (!warning || !(await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))) return
       // Of what else there is to warn, the server speaks once it has the right version.
-      const newer = await delivery.newerThan(sent.record).catch(() => undefined)
+      const newer = await saver.newerThan(sent.record).catch(() => undefined)
       await send(newer ? withVersionOf(newer, sent) : sent, !newer)
     }
   }

@@ -42,7 +42,7 @@ export const uploadAddress = spaceAddress(platform)
 
 export function newApplication($d: HelperObject): Application {
   const action = () => uploadAddress
-  const own: Application = reactive({
+  const application: Application = reactive({
     unitInfo: emptyUnit(),
     legalEntity: emptyPerson(),
     openChecked: false,
@@ -51,21 +51,22 @@ export function newApplication($d: HelperObject): Application {
       action,
       ocrType: '营业执照',
       line: ({ name, regNum }) => name || regNum,
-      take: ({ name = '', regNum = '' }) => Object.assign(own.unitInfo, { unitName: name, unitLicenseNo: regNum }),
+      take: ({ name = '', regNum = '' }) => Object.assign(application.unitInfo, { unitName: name, unitLicenseNo: regNum }),
     }),
     card: documentPhoto({
       $d,
       action,
       ocrType: '身份证',
       line: ({ name, num }) => name || num,
-      take: ({ name = '', num = '' }) => Object.assign(own.legalEntity, { legalEntityName: bareName(name), legalEntityUniqueCode: num }),
+      take: ({ name = '', num = '' }) =>
+        Object.assign(application.legalEntity, { legalEntityName: bareName(name), legalEntityUniqueCode: num }),
     }),
   })
-  return own
+  return application
 }
 
 /** Takes over what the server has kept of an earlier application. */
-export function takeStored({ unitInfo, legalEntity }: Application, stored: Record<string, unknown>): void {
+export function fillFromStored({ unitInfo, legalEntity }: Application, stored: Record<string, unknown>): void {
   for (const record of [unitInfo, legalEntity] as Record<string, unknown>[])
     for (const name of Object.keys(record)) if (stored[name]) record[name] = stored[name]
 }
@@ -76,9 +77,9 @@ export function withManager({ unitInfo, legalEntity }: Application): Record<stri
   return { ...unitInfo, ...legalEntity, ...Object.fromEntries(manager) }
 }
 
-const always: Trigger[] = ['change', 'blur']
-const required = (message: string): Rule => ({ required: true, message, trigger: always })
-const onBlur = (message: string, passes: (text: string) => boolean): Rule => ({
+const allTriggers: Trigger[] = ['change', 'blur']
+const required = (message: string): Rule => ({ required: true, message, trigger: allTriggers })
+const validateOnBlur = (message: string, passes: (text: string) => boolean): Rule => ({
   message,
   trigger: 'blur',
   validator: (_, text) => passes(text),
@@ -86,26 +87,26 @@ const onBlur = (message: string, passes: (text: string) => boolean): Rule => ({
 
 const unitRules: Rules = {
   unitName: required('请输入企业名称'),
-  unitLicenseNo: [required('请输入证件号码'), onBlur('请输入正确的社会统一信用代码', checkBusinessLicense)],
+  unitLicenseNo: [required('请输入证件号码'), validateOnBlur('请输入正确的社会统一信用代码', checkBusinessLicense)],
 }
 const personRules: Rules = {
-  legalEntityName: [required('请输入法人姓名'), { pattern: personName, message: '法人姓名只能是中文或英文', trigger: always }],
-  legalEntityUniqueCode: [required('请输入法人证件号码'), onBlur('请输入正确的身份证号码', identityCodeValid)],
-  legalEntityPhone: [required('请输入法人电话号码'), onBlur('请输入正确的手机号码', test.mobile2)],
+  legalEntityName: [required('请输入法人姓名'), { pattern: personName, message: '法人姓名只能是中文或英文', trigger: allTriggers }],
+  legalEntityUniqueCode: [required('请输入法人证件号码'), validateOnBlur('请输入正确的身份证号码', identityCodeValid)],
+  legalEntityPhone: [required('请输入法人电话号码'), validateOnBlur('请输入正确的手机号码', test.mobile2)],
 }
 
 export const rulesFor = ({ openChecked }: Application): Rules => (openChecked ? { ...unitRules, ...personRules } : unitRules)
 
 export function missingFields({ unitInfo, legalEntity, openChecked }: Application): string[] {
-  const asked: [label: string, text: string][] = [
+  const requiredFields: [label: string, text: string][] = [
     ['企业名称', unitInfo.unitName],
     ['社会统一信用代码', unitInfo.unitLicenseNo],
   ]
   if (openChecked)
-    asked.push(
+    requiredFields.push(
       ['法人姓名', legalEntity.legalEntityName],
       ['法人证件号码', legalEntity.legalEntityUniqueCode],
       ['法人电话', legalEntity.legalEntityPhone],
     )
-  return asked.filter(([, text]) => !text).map(([label]) => label)
+  return requiredFields.filter(([, text]) => !text).map(([label]) => label)
 }

@@ -11,12 +11,12 @@ const enums = [
 const groups = ['盈利组织', '非盈利组织']
 
 /** The names of what an earlier application has stored as keys; they travel with the next one. */
-export async function nameKeys(unit: UnitInfo, caller: { $d: HelperObject }): Promise<void> {
+export async function fillLabels(unit: UnitInfo, caller: { $d: HelperObject }): Promise<void> {
   const stored = enums.filter(([field]) => unit[field])
-  const name = async ([field, enumeration]: (typeof enums)[number]) => {
+  const fillLabel = async ([field, enumeration]: (typeof enums)[number]) => {
     const entries = await getEnums(enumeration, caller)
     const entry = entries.find(({ key, belong }) => key === String(unit[field]) && (belong === undefined || groups.includes(belong)))
     if (entry) unit[`${field}Label`] = entry.name
   }
-  await Promise.allSettled(stored.map(name))
+  await Promise.allSettled(stored.map(fillLabel))
 }

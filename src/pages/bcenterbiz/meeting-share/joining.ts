@@ -1,20 +1,20 @@
 export type PhoneKind = 'android' | 'ios' | undefined
 
-export function phoneOf(agent: string): PhoneKind {
+export function detectPhone(agent: string): PhoneKind {
   if (/Android|Adr/.test(agent)) return 'android'
   return /\(i[^;]+;.*CPU.+Mac OS X/.test(agent) ? 'ios' : undefined
 }
 
 /** These browsers open no other apps. */
 export function isInWeixinOrQQ(agent: string): boolean {
-  const phone = phoneOf(agent)
+  const phone = detectPhone(agent)
   const text = agent.toLowerCase()
   if (!phone) return false
   return text.includes('micromessenger') || (text.includes(' qq') && (phone === 'ios' || text.includes('mqqbrowser')))
 }
 
 /** The address that the installed app answers to; `product` is its own scheme. Empty when it has none. */
-export function joinAddress(phone: PhoneKind, meetingId: string, product: string | undefined, webRoot: string): string {
+export function buildJoinAddress(phone: PhoneKind, meetingId: string, product: string | undefined, webRoot: string): string {
   const id = encodeURIComponent(meetingId)
   if (phone === 'ios') {
     const [root, ...rest] = webRoot.split('kolt_web')

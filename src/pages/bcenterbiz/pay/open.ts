@@ -15,7 +15,7 @@ export interface FormPayment {
 export const formPayment = definePageApi<FormPayment>('/pages/bcenterbiz/pay/index')
 
 /** By it a payment is known that has no `actionId`. */
-export const paymentName = ({ dataId, uniqueName }: Pick<FormPayment, 'dataId' | 'uniqueName'>) => `${dataId} ${uniqueName}`
+export const getPaymentKey = ({ dataId, uniqueName }: Pick<FormPayment, 'dataId' | 'uniqueName'>) => `${dataId} ${uniqueName}`
 
 /** The platform's pay page for a payment field of a record. */
 export const payForm = (payment: FormPayment) => formPayment.open(payment)

@@ -6,9 +6,9 @@ import type { AdvancedSearchRow } from './open'
 
 /** What the picker of persons and organisations chooses for a value type. */
 export const pickerKinds: Record<string, PickerKind> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }
-const ranges = ['DATE', 'TIME', 'DATETIME', 'ENUMITEM']
+const rangeTypes = ['DATE', 'TIME', 'DATETIME', 'ENUMITEM']
 
-export const isTest = (word: string): boolean => word === '为空' || word === '非空'
+export const isPresenceOperator = (comparison: string): boolean => comparison === '为空' || comparison === '非空'
 
 export const emptyRow = (): AdvancedSearchRow => ({
   aliasName: '',
@@ -22,35 +22,35 @@ export const emptyRow = (): AdvancedSearchRow => ({
   enum: {},
 })
 
-export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value }: SearchField, word = ''): AdvancedSearchRow => ({
+export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value }: SearchField, comparison = ''): AdvancedSearchRow => ({
   ...emptyRow(),
   aliasName,
   uniqueName,
   type,
   conditionOperators: conditionOperators ?? [],
   enum: value ?? {},
-  condition: word,
+  condition: comparison,
 })
 
 /** The first fields to fill in; of times from when to when. */
 export function defaultRows(fields: SearchField[]): AdvancedSearchRow[] {
   return fields.slice(0, 5).flatMap((field) => {
-    const words = ranges.includes(field.type) ? ['大于等于', '小于等于'] : [pickerKinds[field.type] ? '包含' : '等于']
-    return words.map((word) => rowFor(field, word))
+    const comparisons = rangeTypes.includes(field.type) ? ['大于等于', '小于等于'] : [pickerKinds[field.type] ? '包含' : '等于']
+    return comparisons.map((comparison) => rowFor(field, comparison))
   })
 }
 
 /** The search that the rows make; unfinished ones count for nothing. */
 export function toSearch(rows: AdvancedSearchRow[]): string {
   const conditions: Conditions = {}
-  for (const { uniqueName, condition: word, value, valueId, type, operator } of rows) {
-    if (!uniqueName || !word || (!value && !isTest(word))) continue
-    const isPicked = type === 'ENUM' || type in pickerKinds
+  for (const { uniqueName, condition: comparison, value, valueId, type, operator } of rows) {
+    if (!uniqueName || !comparison || (!value && !isPresenceOperator(comparison))) continue
+    const hasValueId = type === 'ENUM' || type in pickerKinds
     // What a field is compared with may end as it does.
-    const isWhole = /^不?等于$/.test(word) && value.endsWith('。')
-    const sent = isTest(word) ? '' : isPicked ? valueId : isWhole ? value : searchWords(value)
-    const names = type in pickerKinds ? (isTest(word) ? '' : value) : undefined
-    ;(conditions[uniqueName] ??= []).push(condition(word, sent, type, operator, names))
+    const keepsFullStop = /^不?等于$/.test(comparison) && value.endsWith('。')
+    const searchValue = isPresenceOperator(comparison) ? '' : hasValueId ? valueId : keepsFullStop ? value : searchWords(value)
+    const names = type in pickerKinds ? (isPresenceOperator(comparison) ? '' : value) : undefined
+    ;(conditions[uniqueName] ??= []).push(condition(comparison, searchValue, type, operator, names))
   }
   return asSearch(conditions)
 }

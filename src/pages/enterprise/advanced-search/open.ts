@@ -30,11 +30,11 @@ export interface AdvancedSearchResult {
   list: AdvancedSearchRow[]
 }
 
-export const conditions = definePageApi<AdvancedSearchParams, { getAdvancedSearch: AdvancedSearchResult }>(
+export const advancedSearchPage = definePageApi<AdvancedSearchParams, { getAdvancedSearch: AdvancedSearchResult }>(
   '/pages/enterprise/advanced-search/advanced-search',
   'acceptDataFromOpenerPage',
 )
 
 /** Lets the user set conditions. */
-export const askConditions = (params: AdvancedSearchParams, confirmed: (result: AdvancedSearchResult) => void) =>
-  conditions.open(params, { getAdvancedSearch: confirmed })
+export const editConditions = (params: AdvancedSearchParams, onConfirm: (result: AdvancedSearchResult) => void) =>
+  advancedSearchPage.open(params, { getAdvancedSearch: onConfirm })

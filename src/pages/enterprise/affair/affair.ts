@@ -15,7 +15,7 @@ import { datetime, timeFormat } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
-import { getAjaxParams, isNew, isOver, type Ids } from './params'
+import { getAffairRequest, isStartOrDraft, isReadOnly, type AffairParams } from './params'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
@@ -27,13 +27,13 @@ export interface AffairForm {
   /** The record as it is now. */
   readStored: () => Promise<FormDataRecord | undefined>
   /** `runningData` is the draft of a to-do: the record itself, and what the user had changed of it. */
-  draftOf?: { record: FormDataRecord; changed?: string[] }
+  draftBase?: { record: FormDataRecord; changed?: string[] }
 }
 /** What the others on the page ask of the form. */
 export interface AffairFormApi {
   /** The fields themselves. */
   form(): RecordForm
-  hasTyped(): boolean
+  isDirty(): boolean
   /** He is about to fill it in. */
   startTracking(): void
   /** What stands there is stored. */
@@ -62,20 +62,20 @@ export const asNewFile = (file: StoredFile, size: number, { accountName, attribu
 })
 
 /** What no step would take along can't be filled in. */
-function isFilledIn(ids: Ids, { nextNodeInfo }: AffairItem): boolean {
+function isFormEditable(params: AffairParams, { nextNodeInfo }: AffairItem): boolean {
   const type = Number(nextNodeInfo?.currentNodeType)
-  return !isOver(ids) && type !== NodeType.approval && type !== NodeType.notice
+  return !isReadOnly(params) && type !== NodeType.approval && type !== NodeType.notice
 }
 
 /** One affair on its page: what the server says of it, and what the user adds. */
-export function affairOf(host: Host, ids: Ids) {
+export function createAffair(host: Host, params: AffairParams) {
   const { api } = host.$d
-  const dataByState = getAjaxParams(ids)
-  let loads = 0
+  const request = getAffairRequest(params)
+  let loadCount = 0
 
   const affair = reactive({
-    ids: markRaw(ids),
-    dataByState: markRaw(dataByState),
+    params: markRaw(params),
+    request: markRaw(request),
     pageInfo: loadable<PageInfo>(() =>
       load().catch((failure: unknown) => {
         const { code = 401 } = failure instanceof ApiError ? failure.response : {}
@@ -85,21 +85,21 @@ export function affairOf(host: Host, ids: Ids) {
     ),
     /** The opinion. */
     message: '',
-    emergencyDegree: ids.level,
+    emergencyDegree: params.level,
     newFiles: [] as NewFile[],
     /** Of the draft that holds what was saved last. */
-    draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
+    draftId: params.state === AffairState.draft ? (params.id ?? '') : '',
     /** The one before it was sent off or deleted elsewhere. */
     wasDraftLost: false,
     /** Saved as a draft whose id is not known yet. */
-    lastDraft: undefined as DraftFields | undefined,
+    draftWithoutId: undefined as DraftFields | undefined,
     /** Its id is being looked up. */
-    naming: undefined as Promise<void> | undefined,
+    draftIdLookup: undefined as Promise<void> | undefined,
     /** When the draft was saved that the user goes on from, and what he has last saved himself. */
     draftFrom: '',
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
-    isHasPdfView: false,
+    isPdfShown: false,
     /** The form begins with a map, which goes up to the edge of the screen. */
     hasMiniMap: false,
     /** While all its fields stand. */
@@ -111,8 +111,8 @@ export function affairOf(host: Host, ids: Ids) {
     /** Why the server doesn't show it. */
     refusal: '',
 
-    get isOver(): boolean {
-      return isOver(ids)
+    get isReadOnly(): boolean {
+      return isReadOnly(params)
     },
     /** 0 until it is there; whatever is none of the others is a start. */
     get nodeType(): number {
@@ -120,14 +120,14 @@ export function affairOf(host: Host, ids: Ids) {
       return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
     },
     get isMapShown(): boolean {
-      return affair.hasMiniMap && !affair.isHasPdfView
+      return affair.hasMiniMap && !affair.isPdfShown
     },
     get canSetLevel(): boolean {
-      return !affair.isOver && affair.nodeType === NodeType.start
+      return !affair.isReadOnly && affair.nodeType === NodeType.start
     },
     get title(): string {
       const { bpmDefName, bpmProcessDiagramVo } = affair.pageInfo.value ?? {}
-      return bpmDefName || bpmProcessDiagramVo?.bpmDefName || ids.bpmDefName || ''
+      return bpmDefName || bpmProcessDiagramVo?.bpmDefName || params.bpmDefName || ''
     },
     get bpmFiles(): NewFile[] {
       const ownIds = affair.newFiles.map(({ id }) => id)
@@ -140,72 +140,72 @@ export function affairOf(host: Host, ids: Ids) {
         .join()
     },
   })
-  const added = trackChanges(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
+  const inputChanges = trackChanges(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
 
-  const ask = (options: ApiCallOptions) => api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], options)
+  const fetchItem = (options: ApiCallOptions) => api.affair.getProcessData(request.query, [params.bizId, request.functionId], options)
   /** The record that the affair is about; a new one has none yet. */
   function recordIn({ formData, defaultFormData }: AffairItem): FormDataRecord | undefined {
-    if (ids.state !== AffairState.start) {
+    if (params.state !== AffairState.start) {
       const record = parseJson<FormDataRecord | undefined>(formData?.data, undefined)
       return record && { ...record, subFormRowNoVersion: defaultFormData?.subFormRowNoVersion }
     }
-    return ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
+    return params.beFrom === 'form' ? (formData as FormDataRecord) : undefined
   }
 
   async function readStored(): Promise<FormDataRecord | undefined> {
-    const item = await undefinedIfDeleted(ask(background))
+    const item = await undefinedIfDeleted(fetchItem(background))
     return item && recordIn(item)
   }
 
   async function load(): Promise<PageInfo> {
     const [item, draft] = await Promise.all([
-      ask(quiet),
-      ids.state === AffairState.draft ? api.affair.getBpmDraftss([ids.id], quiet) : undefined,
+      fetchItem(quiet),
+      params.state === AffairState.draft ? api.affair.getBpmDraftss([params.id], quiet) : undefined,
     ])
     const { formInfoVo, formData, bpmFormResourceId } = item
-    const known = formInfoVo.function
-    const functionData = known
-      ? { ...known, config: JSON.stringify(parseJson(known.config, {})) }
-      : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
-    const realIsEdit = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
-    const mode = isFilledIn(ids, item) ? realIsEdit : 'Show'
+    const embeddedFunction = formInfoVo.function
+    const functionData = embeddedFunction
+      ? { ...embeddedFunction, config: JSON.stringify(parseJson(embeddedFunction.config, {})) }
+      : await api.form.getFormFunctionData<FunctionRecord>({}, [params.bizId, formInfoVo.authorityId], quiet)
+    const realIsEdit = embeddedFunction ? asFormMode(getFuncActionTypeHandlerName(embeddedFunction.handlerName)) : 'Show'
+    const mode = isFormEditable(params, item) ? realIsEdit : 'Show'
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
-    if (!loads) affair.isHasPdfView = Boolean(item.pdfStream) && !isNew(ids)
-    if (draft && !loads) {
+    if (!loadCount) affair.isPdfShown = Boolean(item.pdfStream) && !isStartOrDraft(params)
+    if (draft && !loadCount) {
       affair.draftFrom = draft.gmtModified
       affair.message = draft.ext?.opinion ?? ''
       const files = draft.ext?.bpmFiles ?? []
       affair.newFiles = files.map((file) => {
-        const own = asNewFile(file, 0, host.vUserInfo)
+        const newFile = asNewFile(file, 0, host.vUserInfo)
         return {
-          ...own,
+          ...newFile,
           size: file.size ?? file.fileSize ?? 0,
-          createTime: timeFormat(file.createTime || own.createTime, 'yyyy-mm-dd hh:MM:ss'),
+          createTime: timeFormat(file.createTime || newFile.createTime, 'yyyy-mm-dd hh:MM:ss'),
         }
       })
-      added.markSaved()
+      inputChanges.markSaved()
     }
     const record = recordIn(item)
-    const stored = parseJson(draft?.data, record)
+    const initialRecord = parseJson(draft?.data, record)
     return markRaw({
       ...item,
       form: {
         functionData,
-        runningData: stored,
+        runningData: initialRecord,
         extParam: {
-          bizId: ids.bizId ?? '',
+          bizId: params.bizId ?? '',
           functionId: formInfoVo.authorityId,
           functionResourceId: bpmFormResourceId,
           formId: formInfoVo.formId,
-          systemid: ids.systemid,
+          systemid: params.systemid,
           isEdit,
           realIsEdit,
           from: 'flow',
-          dataId: ids.state === AffairState.start ? undefined : stored?.id,
+          dataId: params.state === AffairState.start ? undefined : initialRecord?.id,
           bpmDraft: Boolean(draft),
-          refreshNum: ++loads,
+          refreshNum: ++loadCount,
         },
         readStored,
         draftOf: draft && record && { record, changed: draft.ext?.changed?.split(',') },
@@ -214,7 +214,7 @@ export function affairOf(host: Host, ids: Ids) {
   }
 
   /** The form as it is defined by now takes the place of the one that was opened. */
-  const renewForm = async () => {
+  const reloadChangedForm = async () => {
     affair.isRefreshing = true
     const read = async () => {
       const info = await load()
@@ -227,6 +227,6 @@ export function affairOf(host: Host, ids: Ids) {
       .catch(() => {})
     affair.isRefreshing = false
   }
-  return Object.assign(affair, { added: markRaw(added), read: load, renewForm })
+  return Object.assign(affair, { inputChanges: markRaw(inputChanges), read: load, reloadChangedForm })
 }
-export type Affair = ReturnType<typeof affairOf>
+export type Affair = ReturnType<typeof createAffair>

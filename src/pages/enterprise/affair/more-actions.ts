@@ -1,5 +1,5 @@
 import { AffairState, NodeType } from './codes'
-import { isNew, type Ids } from './params'
+import { isStartOrDraft, type AffairParams } from './params'
 
 const entries = {
   lock: { text: '数据锁定', icon: 'suoding' },
@@ -11,31 +11,33 @@ const entries = {
   end: { text: '撤销', icon: 'come-go-circle' },
   forward: { text: '转交', icon: 'come-go-circle' },
 }
-export type MoreType = keyof typeof entries
-export interface MoreEntry {
-  type: MoreType
+export type MoreActionType = keyof typeof entries
+export interface MoreAction {
+  type: MoreActionType
   text: string
   icon: string
 }
 
 /** What else can be done with an affair. `chat` says which talks its form allows. */
-export function getBtnArray(
-  { state, bpmStopFunctionId, beFrom }: Pick<Ids, 'state' | 'bpmStopFunctionId' | 'beFrom'>,
+export function findMoreActions(
+  { state, bpmStopFunctionId, beFrom }: Pick<AffairParams, 'state' | 'bpmStopFunctionId' | 'beFrom'>,
   nodeType: number,
   chat: { imGroup: boolean; imMeet: boolean },
-): MoreEntry[] {
+): MoreAction[] {
   const isTodo = state === AffairState.todo
   const isHandled = state === AffairState.handled
-  const canTalk = bpmStopFunctionId ? isHandled : !isNew({ state })
-  const offered: Record<MoreType, boolean> = {
+  const canTalk = bpmStopFunctionId ? isHandled : !isStartOrDraft({ state })
+  const offered: Record<MoreActionType, boolean> = {
     lock: true,
     flow: true,
-    draft: !bpmStopFunctionId && (isNew({ state }) ? beFrom !== 'form' : isTodo && nodeType === NodeType.collaboration),
+    draft: !bpmStopFunctionId && (isStartOrDraft({ state }) ? beFrom !== 'form' : isTodo && nodeType === NodeType.collaboration),
     discuss: canTalk && chat.imGroup,
     meeting: canTalk && chat.imMeet,
     reception: isHandled || (state === AffairState.issued && !bpmStopFunctionId),
     end: Boolean(bpmStopFunctionId) && !isHandled,
     forward: isTodo && (nodeType === NodeType.collaboration || nodeType === NodeType.approval),
   }
-  return Object.entries(entries).flatMap(([type, entry]) => (offered[type as MoreType] ? [{ type: type as MoreType, ...entry }] : []))
+  return Object.entries(entries).flatMap(([type, entry]) =>
+    offered[type as MoreActionType] ? [{ type: type as MoreActionType, ...entry }] : [],
+  )
 }

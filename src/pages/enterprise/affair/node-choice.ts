@@ -12,70 +12,70 @@ export interface NodeChoice {
 }
 
 /** Some servers tell it as text. */
-const modeOf = ({ executionMode }: TargetNode) => Number(executionMode)
+const executionModeOf = ({ executionMode }: TargetNode) => Number(executionMode)
 /** Everybody handles it, together or whoever is first; there is nothing to choose. */
-export const takesAll = (node: TargetNode): boolean => modeOf(node) === 3 || modeOf(node) === 4
+export const isAssignedToEveryone = (node: TargetNode): boolean => executionModeOf(node) === 3 || executionModeOf(node) === 4
 /** Several branches may lead to the same node. */
-export const wayTo = ({ nodeId, trackIdList }: TargetNode) => JSON.stringify([nodeId, trackIdList])
+export const nodePathKey = ({ nodeId, trackIdList }: TargetNode) => JSON.stringify([nodeId, trackIdList])
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
 /** Somebody has to set up who handles it. */
-export const offersNobody = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
+export const hasNoCandidates = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
 
 /** What is preselected, and of an earlier choice all that is still offered. */
-export function choiceOf({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
+export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
   const nodes = targetNodeVoList ?? []
-  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(wayTo), persons: {} }
+  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(nodePathKey), persons: {} }
   for (const node of nodes) {
     const all = idsOf(node)
-    const kept = earlier ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
-    const only = node.checked && all.length === 1 ? all : []
-    choice.persons[node.nodeId] = takesAll(node) ? all : kept.length ? kept : only
+    const stillOffered = earlier ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
+    const preselected = node.checked && all.length === 1 ? all : []
+    choice.persons[node.nodeId] = isAssignedToEveryone(node) ? all : stillOffered.length ? stillOffered : preselected
   }
-  const offered = (earlier?.chosen ?? []).filter((way) => nodes.some((node) => wayTo(node) === way))
+  const offered = (earlier?.chosen ?? []).filter((way) => nodes.some((node) => nodePathKey(node) === way))
   if (isBack && offered.length) choice.chosen = offered
   else choice.chosen = [...new Set([...choice.chosen, ...offered])]
   return choice
 }
 
-export const isChosen = ({ chosen }: NodeChoice, node: TargetNode): boolean => chosen.includes(wayTo(node))
+export const isChosen = ({ chosen }: NodeChoice, node: TargetNode): boolean => chosen.includes(nodePathKey(node))
 /** A preselected node stays, unless another one takes its place. */
 export const isFixed = (choice: NodeChoice, node: TargetNode): boolean => node.checked && isChosen(choice, node)
 
-function dropPersons({ nodes, persons }: NodeChoice): void {
-  for (const node of nodes) if (!takesAll(node)) persons[node.nodeId] = []
+function clearPersons({ nodes, persons }: NodeChoice): void {
+  for (const node of nodes) if (!isAssignedToEveryone(node)) persons[node.nodeId] = []
 }
 
-export function tickNode(choice: NodeChoice, node: TargetNode): void {
+export function toggleNode(choice: NodeChoice, node: TargetNode): void {
   const { nodeId } = node
   if (isFixed(choice, node)) return
   if (isChosen(choice, node)) {
-    choice.chosen = choice.chosen.filter((way) => way !== wayTo(node))
+    choice.chosen = choice.chosen.filter((way) => way !== nodePathKey(node))
     const preselected = (node.orgIdentityList ?? []).filter(({ checked }) => checked).map(({ id }) => id)
-    if (!takesAll(node)) choice.persons[nodeId] = personsOf(choice, node).filter((id) => preselected.includes(id))
+    if (!isAssignedToEveryone(node)) choice.persons[nodeId] = personsOf(choice, node).filter((id) => preselected.includes(id))
   } else if (choice.isBack) {
-    dropPersons(choice)
-    choice.chosen = [wayTo(node)]
+    clearPersons(choice)
+    choice.chosen = [nodePathKey(node)]
   } else {
-    choice.chosen.push(wayTo(node))
-    if (modeOf(node) === 2) choice.persons[nodeId] = idsOf(node)
+    choice.chosen.push(nodePathKey(node))
+    if (executionModeOf(node) === 2) choice.persons[nodeId] = idsOf(node)
   }
 }
 
-export function tickPerson(choice: NodeChoice, node: TargetNode, person: string): void {
-  if (takesAll(node)) return
+export function togglePerson(choice: NodeChoice, node: TargetNode, person: string): void {
+  if (isAssignedToEveryone(node)) return
   const { nodeId } = node
   const ticked = personsOf(choice, node)
   if (ticked.includes(person)) {
     choice.persons[nodeId] = ticked.filter((id) => id !== person)
-    if (ticked.length === 1 && !node.checked) choice.chosen = choice.chosen.filter((way) => way !== wayTo(node))
+    if (ticked.length === 1 && !node.checked) choice.chosen = choice.chosen.filter((way) => way !== nodePathKey(node))
     return
   }
-  if (choice.isBack) dropPersons(choice)
-  choice.persons[nodeId] = choice.isBack || modeOf(node) === 1 ? [person] : [...ticked, person]
-  if (choice.isBack) choice.chosen = [wayTo(node)]
-  else if (!isChosen(choice, node)) choice.chosen.push(wayTo(node))
+  if (choice.isBack) clearPersons(choice)
+  choice.persons[nodeId] = choice.isBack || executionModeOf(node) === 1 ? [person] : [...ticked, person]
+  if (choice.isBack) choice.chosen = [nodePathKey(node)]
+  else if (!isChosen(choice, node)) choice.chosen.push(nodePathKey(node))
 }
 
 export interface Destinations {
@@ -91,14 +91,14 @@ export interface Destinations {
 }
 
 export function destinationsOf(choice: NodeChoice): Destinations {
-  const chosen = choice.chosen.map((way) => choice.nodes.find((node) => wayTo(node) === way)!)
-  const without = chosen.filter((node) => !isEnd(node) && !personsOf(choice, node).length)
+  const chosen = choice.chosen.map((way) => choice.nodes.find((node) => nodePathKey(node) === way)!)
+  const nodesWithoutPerson = chosen.filter((node) => !isEnd(node) && !personsOf(choice, node).length)
   return {
     destinationJson: Object.fromEntries(chosen.map((node) => [node.nodeId, isEnd(node) ? [] : personsOf(choice, node)])),
     trackBranchNodes: [...new Set(chosen.flatMap(({ trackIdList }) => trackIdList ?? []))],
-    allow: !without.length,
-    isStuck: without.some(offersNobody),
-    text: without
+    allow: !nodesWithoutPerson.length,
+    isStuck: nodesWithoutPerson.some(hasNoCandidates),
+    text: nodesWithoutPerson
       .map(({ branchName, nodeName }) => (branchName ? `${branchName}/${nodeName}` : nodeName))
       .filter(Boolean)
       .join('、'),
@@ -113,12 +113,12 @@ export const groupLabels: Record<string, string> = {
 }
 
 /** A group of nodes to go back to, with the ones that are meant when there is nothing to choose. */
-export function backGroup(groups: BackGroups, key: keyof BackGroups): NodeGroup {
+export function getBackGroup(groups: BackGroups, key: keyof BackGroups): NodeGroup {
   const nodes = groups[key]?.targetNodeVoList ?? []
   const [first] = nodes
   const all = first?.orgIdentityList ?? []
-  const isClear = nodes.length === 1 && all.length > 0 && (all.length === 1 || modeOf(first!) === 3)
-  if (!first || !(key === 'StartNode' || (key !== 'NextNode' && isClear))) return { targetNodeVoList: nodes }
+  const isOnlyOption = nodes.length === 1 && all.length > 0 && (all.length === 1 || executionModeOf(first!) === 3)
+  if (!first || !(key === 'StartNode' || (key !== 'NextNode' && isOnlyOption))) return { targetNodeVoList: nodes }
   const chosen = { ...first, checked: true, orgIdentityList: all.map((person, i) => (i ? person : { ...person, checked: true })) }
   return { targetNodeVoList: [chosen, ...nodes.slice(1)] }
 }

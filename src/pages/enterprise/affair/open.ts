@@ -30,7 +30,7 @@ export interface AffairOpenParams extends Partial<AffairKeys> {
 }
 
 /** What the page of an affair tells its opener, and what it asks. */
-export interface AffairNews {
+export interface AffairListeners {
   /** What the opener shows may be older than what is stored. */
   refresh?: () => void
   /** The server has accepted a step, a recall or a transfer, or a colleague was faster; `refresh` follows. */
@@ -40,7 +40,10 @@ export interface AffairNews {
 }
 
 /** Opens an affair to be read and handled. */
-export async function openAffair(params: AffairOpenParams, { refresh, handled, next }: AffairNews = {}): Promise<PagePort | undefined> {
+export async function openAffair(
+  params: AffairOpenParams,
+  { refresh, handled, next }: AffairListeners = {},
+): Promise<PagePort | undefined> {
   const page = await openOnce('/pages/enterprise/affair/manage')
   if (!page) return undefined
   if (refresh) page.on('refresh', refresh)

@@ -7,14 +7,14 @@ import type { Affair, Host } from './affair'
 import { NodeType, StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import { processKeys } from './params'
-import { isHandledElsewhere, orShowRejection, reasonOf, type Step } from './submit-step'
+import { isHandledElsewhere, orShowRejection, describeRejection, type Step } from './submit-step'
 
 /** The way from the form of an affair, which is checked first, to the face of the page on which a step is finished. `leave`: a colleague was faster. */
-export function stepsOf(host: Host, affair: Affair, leave: () => void) {
+export function createSteps(host: Host, affair: Affair, leave: () => void) {
   const { $page } = host
   const { api } = host.$d
-  const { ids } = affair
-  let placeInForm = 0
+  const { params } = affair
+  let formScrollTop = 0
 
   const steps = reactive({
     /** The one for which the form is being checked. */
@@ -29,15 +29,15 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
       steps.checking = step.type
       const isApproval = affair.nodeType === NodeType.approval
       try {
-        const form = isApproval ? undefined : await checkedForm()
-        if (form || isApproval) await askWhoIsNext({ ...step, form })
+        const form = isApproval ? undefined : await validateForm()
+        if (form || isApproval) await loadNextNodes({ ...step, form })
       } catch (failure) {
         showError(failure)
       }
       steps.checking = undefined
     },
     /** The form shows again, where it was left. */
-    showForm(top = placeInForm): void {
+    showForm(top = formScrollTop): void {
       steps.isOpen = false
       void scrollTo(top)
     },
@@ -48,34 +48,34 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     if ($page.scroller) $page.scroller.scrollTop = top
   }
   function open(step: Step) {
-    placeInForm = $page.scroller?.scrollTop ?? 0
+    formScrollTop = $page.scroller?.scrollTop ?? 0
     Object.assign(steps, { current: markRaw(step), isOpen: true })
     void scrollTo(0)
   }
 
   /** What the form holds, once it and the server agree to it. */
-  async function checkedForm(): Promise<FlowRecord | undefined> {
+  async function validateForm(): Promise<FlowRecord | undefined> {
     const form = affair.form!
     if (!(await form.validate())) {
-      if (!affair.isHasPdfView) return
-      affair.isHasPdfView = false
+      if (!affair.isPdfShown) return
+      affair.isPdfShown = false
       return void form.showInvalid()
     }
     const record = form.getFormData()
     const { functionId } = affair.pageInfo.value!.form.extParam
-    const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
-    await orShowRejection(host, affair, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, sendsForm: true })
+    const fields = { bizId: params.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
+    await orShowRejection(host, affair, api.form.saveForm(fields, [params.bizId, functionId], quiet), { leave, includesForm: true })
     return record
   }
 
-  async function askWhoIsNext(step: Step) {
+  async function loadNextNodes(step: Step) {
     const parameters = step.form && { formDataJson: JSON.stringify(step.form) }
     try {
-      const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(ids, affair.pageInfo.value!.bpmDefId), quiet)
+      const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(params, affair.pageInfo.value!.bpmDefId), quiet)
       // Whoever has turned to something else taps again. Where others have to decide first, there may be no nodes.
       if (!interactions.isStale()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
     } catch (failure) {
-      const content = reasonOf(host, affair, serverMessageOf(failure))
+      const content = describeRejection(host, affair, serverMessageOf(failure))
       if (!content || (failure as ApiError).isReported) throw failure
       const confirm = () => isHandledElsewhere(content) && leave()
       const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
@@ -85,4 +85,4 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
 
   return steps
 }
-export type Steps = ReturnType<typeof stepsOf>
+export type Steps = ReturnType<typeof createSteps>

@@ -8,10 +8,10 @@ import type { FindCreated } from '@/submit/submit-and-verify'
 import { urgencyCode } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
 import { AffairState, StepType } from './codes'
-import { getAjaxParams, type Ids } from './params'
+import { getAffairRequest, type AffairParams } from './params'
 
 /** Only the newest ones: what has just been sent stands there. */
-export const newest = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
+export const newestQuery = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
 
 /** What the user gives with an act, as it is sent. */
 export interface StepInput {
@@ -32,18 +32,18 @@ export const opinionCodes = {
   reception: [8],
 }
 
-const listed = (ids = ''): string[] => ids.split(',').filter(Boolean)
+const splitIds = (ids = ''): string[] => ids.split(',').filter(Boolean)
 
 /** An affair as those see it who have nothing to do with it any more. */
-export function fetchAsOutsider({ $d: { api } }: Host, ids: Partial<Ids>): Promise<AffairItem> {
-  const { functionId, query } = getAjaxParams({ ...ids.ext, ...ids, ext: {}, state: AffairState.handled } as Ids)
+export function fetchAsOutsider({ $d: { api } }: Host, ids: Partial<AffairParams>): Promise<AffairItem> {
+  const { functionId, query } = getAffairRequest({ ...ids.ext, ...ids, ext: {}, state: AffairState.handled } as AffairParams)
   return api.affair.getProcessData(query, [ids.bizId, functionId], background)
 }
 
 export const hasFiles = ({ bpmFileList }: AffairItem, ids?: string): boolean =>
-  listed(ids).every((id) => bpmFileList?.some((file) => file.id === id))
+  splitIds(ids).every((id) => bpmFileList?.some((file) => file.id === id))
 
-function hasAll(item: AffairItem, { bpmFiles, formDataJson }: StepInput): boolean {
+function hasSubmittedInput(item: AffairItem, { bpmFiles, formDataJson }: StepInput): boolean {
   const form = formDataJson && JSON.parse(formDataJson)
   return (
     hasFiles(item, bpmFiles) && (!form || hasSubmittedValues(parseJson<FormDataRecord>(item.formData?.data, { formElements: [] }), form))
@@ -51,34 +51,38 @@ function hasAll(item: AffairItem, { bpmFiles, formDataJson }: StepInput): boolea
 }
 
 /** Tells whether an act on an affair has reached the server: it notes who did what, and with which words. */
-export function wasRecorded(host: Host, { ids, pageInfo }: Affair, act: keyof typeof opinionCodes): (given: StepInput) => Promise<boolean> {
-  const taskId = ids.taskId || ids.ext.taskId
-  const known = pageInfo.value!.bpmTaskOpinionVoList?.map(({ opinionId }) => opinionId)
+export function wasRecorded(
+  host: Host,
+  { params, pageInfo }: Affair,
+  action: keyof typeof opinionCodes,
+): (input: StepInput) => Promise<boolean> {
+  const taskId = params.taskId || params.ext.taskId
+  const earlierOpinionIds = pageInfo.value!.bpmTaskOpinionVoList?.map(({ opinionId }) => opinionId)
   // Whoever revokes an affair does it from no task of his own.
-  const isOfTask = (it: TaskOpinion) => (act === 'end' ? !known?.includes(it.opinionId) : it.taskId === taskId)
-  return async (given) => {
-    const item = await fetchAsOutsider(host, ids)
-    const isIt = (it: TaskOpinion) =>
-      isOfTask(it) && opinionCodes[act].includes(Number(it.type?.key)) && (it.opinion ?? '') === (given.opinion ?? '')
-    return Boolean(item.bpmTaskOpinionVoList?.some(isIt)) && hasAll(item, given)
+  const isOfTask = (it: TaskOpinion) => (action === 'end' ? !earlierOpinionIds?.includes(it.opinionId) : it.taskId === taskId)
+  return async (input) => {
+    const item = await fetchAsOutsider(host, params)
+    const isExpectedOpinion = (it: TaskOpinion) =>
+      isOfTask(it) && opinionCodes[action].includes(Number(it.type?.key)) && (it.opinion ?? '') === (input.opinion ?? '')
+    return Boolean(item.bpmTaskOpinionVoList?.some(isExpectedOpinion)) && hasSubmittedInput(item, input)
   }
 }
 
 /** Where a new affair stands. The list of those before it is asked for at once, while the user still writes. */
 export function findInSent(host: Host, affair: Affair): FindCreated<StepInput, IssuedAffair> {
-  const issued = async () => pageOf(await host.$d.api.affair.sentList(newest, [], background)).rows
-  let before: Promise<IssuedAffair[]> | undefined = issued()
-  before.catch(() => {})
+  const fetchIssued = async () => pageOf(await host.$d.api.affair.sentList(newestQuery, [], background)).rows
+  let earlierRows: Promise<IssuedAffair[]> | undefined = fetchIssued()
+  earlierRows.catch(() => {})
   return {
     rows() {
-      const rows = before ?? issued()
-      before = undefined
+      const rows = earlierRows ?? fetchIssued()
+      earlierRows = undefined
       return rows
     },
-    matches: async (row, given) =>
+    matches: async (row, input) =>
       row.bpmDefId === affair.pageInfo.value!.bpmDefId &&
-      urgencyCode(row.level) === given.level &&
-      (row.createrOpinion ?? '') === given.opinion &&
-      hasAll(await fetchAsOutsider(host, { ...row, level: given.level }), given),
+      urgencyCode(row.level) === input.level &&
+      (row.createrOpinion ?? '') === input.opinion &&
+      hasSubmittedInput(await fetchAsOutsider(host, { ...row, level: input.level }), input),
   }
 }

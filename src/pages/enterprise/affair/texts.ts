@@ -5,4 +5,4 @@ export function shortSize(bytes: number | string | undefined): string {
   return `${Math.max(0.1, Number(kilobytes.toFixed(1))).toFixed(1)}KB`
 }
 
-export const nobody = '没有可选的处理人，请联系管理员'
+export const noHandlerText = '没有可选的处理人，请联系管理员'

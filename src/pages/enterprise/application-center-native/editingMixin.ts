@@ -9,11 +9,11 @@ import { submitOnce } from '@/submit/submit-once'
 import { askToSaveChanges } from '@/recovery/track-changes'
 import { trackInOrder } from '@/utils/track-latest'
 
-const most = 15
+const maxMenus = 15
 const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id)
 
 /** What another phone has added goes first. */
-function upTo(count: number, ids: string[], own: string[]): string[] {
+function limitCount(count: number, ids: string[], own: string[]): string[] {
   let room = count - ids.filter((id) => own.includes(id)).length
   return ids.filter((id) => own.includes(id) || room-- > 0)
 }
@@ -32,8 +32,8 @@ export const editingMixin = defineComponent({
     frequentlyUsedlist(): BizMenu[] {
       return this.edited ?? this.frequentMenus ?? []
     },
-    disabledAll(): boolean {
-      return this.frequentlyUsedlist.length >= most
+    isFull(): boolean {
+      return this.frequentlyUsedlist.length >= maxMenus
     },
     hasChanged(): boolean {
       return Boolean(this.edited) && idsOf(this.edited).join() !== this.before.join()
@@ -59,7 +59,7 @@ export const editingMixin = defineComponent({
       if (!this.edited) return
       const index = this.edited.findIndex(({ id }) => id === tile.id)
       if (index >= 0) this.edited.splice(index, 1)
-      else if (this.disabledAll) toast(`常用应用最多${most}个，请先移除一个`)
+      else if (this.isFull) toast(`常用应用最多${maxMenus}个，请先移除一个`)
       else if (app) {
         const { functionIds = [], pageId } = app
         this.edited.push({ ...tile, bizId: app.id, functionIds: functionIds.slice(0, 1), pageId })
@@ -84,7 +84,7 @@ export const editingMixin = defineComponent({
       const own = idsOf(edited)
       const isStored = await submitOnce(
         this.$page,
-        ({ ids }) => bizs.setFrequentlyUsedBizApps({ menuIds: upTo(most, ids, own).join() }, [], quiet),
+        ({ ids }) => bizs.setFrequentlyUsedBizApps({ menuIds: limitCount(maxMenus, ids, own).join() }, [], quiet),
         {
           input: { ids: own },
           idempotent: true,

@@ -2,8 +2,8 @@ import type { BizApp } from '@/http/groups/bizs'
 import { definePageApi } from '@/shell/page-api'
 import { deepClone } from '@/utils/clone'
 
-export const appSearch = definePageApi<BizApp[]>('/pages/enterprise/application-center-search/index', 'sendAppList')
+export const appSearchPage = definePageApi<BizApp[]>('/pages/enterprise/application-center-search/index', 'sendAppList')
 
 /** Looks for menus among the apps of an enterprise. */
 export const searchApps = (apps: readonly BizApp[], query: { fromPage?: string; systemid?: string }) =>
-  appSearch.open(deepClone([...apps]), {}, query)
+  appSearchPage.open(deepClone([...apps]), {}, query)

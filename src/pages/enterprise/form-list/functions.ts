@@ -22,12 +22,12 @@ const actions: Record<string, ListAction> = {
 }
 const buttonActions = new Set<ListAction>(['Show', 'Update', 'copy', 'Emit', 'Delete'])
 /** What changes a record is closed while somebody else is editing it. */
-const changing = new Set<ListAction>(['Update', 'Emit', 'Delete'])
-export const isClosedFor = ({ actionName }: ListFunction, row?: { lock: boolean }): boolean =>
-  Boolean(row?.lock) && changing.has(actionName)
+const changingActions = new Set<ListAction>(['Update', 'Emit', 'Delete'])
+export const isBlockedByLock = ({ actionName }: ListFunction, row?: { lock: boolean }): boolean =>
+  Boolean(row?.lock) && changingActions.has(actionName)
 
 /** Changes a record with one tap, without a page. */
-export const runsAtOnce = ({ config }: FunctionRecord): boolean =>
+export const isAutoFunction = ({ config }: FunctionRecord): boolean =>
   Boolean(parseJson<{ isAutoFunction?: boolean }>(config, {}).isAutoFunction)
 
 /** What the user may do with the records of a menu. */
@@ -44,19 +44,19 @@ export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
   return fn && actionName && { ...fn, actionName }
 }
 
-export function sortFunctions(held: FunctionRecord[]): AllowedFunctions {
-  const known = held.flatMap((fn) => toListFunction(fn) ?? [])
+export function toAllowedFunctions(userFunctions: FunctionRecord[]): AllowedFunctions {
+  const listFunctions = userFunctions.flatMap((fn) => toListFunction(fn) ?? [])
   return {
-    myFunctions: Object.fromEntries(known.map((fn) => [fn.actionName, fn])),
-    buttons: known
+    myFunctions: Object.fromEntries(listFunctions.map((fn) => [fn.actionName, fn])),
+    buttons: listFunctions
       .filter(({ actionName }) => buttonActions.has(actionName))
       .map((actionObj) => ({ title: actionObj.showName ?? '', actionObj })),
   }
 }
 
 /** As many buttons as there are places; the others go to a menu, whose own button takes a place in the bar. */
-export function placeButtons(buttons: ListButton[], { isTile, isPda }: { isTile: boolean; isPda: boolean }) {
-  const places = isTile || isPda ? 3 : 5
-  const inBar = buttons.length <= places || isTile ? places : places - 1
-  return { showBtns: buttons.slice(0, inBar), popMenuList: buttons.slice(inBar) }
+export function layOutButtons(buttons: ListButton[], { isTile, isPda }: { isTile: boolean; isPda: boolean }) {
+  const slots = isTile || isPda ? 3 : 5
+  const barCount = buttons.length <= slots || isTile ? slots : slots - 1
+  return { showBtns: buttons.slice(0, barCount), popMenuList: buttons.slice(barCount) }
 }

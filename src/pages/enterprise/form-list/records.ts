@@ -14,8 +14,8 @@ import type { Check } from '@/submit/submit-and-verify'
 import { submitOnce } from '@/submit/submit-once'
 import { openAffair } from '../affair/open'
 import { subscribe, openRecord, type RecordPageParams } from '../form-page/open'
-import { change, deletion, placeFor, updateAtOnce } from './changing'
-import { isClosedFor, runsAtOnce, type ListButton, type ListFunction } from './functions'
+import { changeRecords, toDeletionParameters, locateIfRequired, toAutoUpdateParameters } from './change-records'
+import { isBlockedByLock, isAutoFunction, type ListButton, type ListFunction } from './functions'
 import type { RecordMenu } from './menu'
 import { Viewer } from './viewer'
 
@@ -26,11 +26,11 @@ interface NewRecord extends Pick<RecordPageParams, 'extElements' | 'copyDataId' 
 }
 
 /** More names than these nobody reads before he confirms. */
-const mostNames = 6
+const maxNames = 6
 const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
 
 /** What the user does with the records of a list: there, or on the record page above it. */
-export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>, chosen: { ids: Set<string> }) {
+export function recordActions(host: Host, menu: RecordMenu, list: PagedList<ListRow>, chosen: { ids: Set<string> }) {
   const { bizId = '', serviceId, fromPage } = host.$page.query
 
   const records = reactive({
@@ -39,7 +39,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     /** The record that the user has seen or saved last, and looks for in the list. */
     lastId: '',
     /** A code that was scanned over a record that is stored, as its page was closing. */
-    heard: '',
+    pendingCode: '',
 
     async reload(): Promise<void> {
       records.isStale = false
@@ -49,23 +49,23 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
       // What stands here is older than what is being stored.
       if (host.$page.state.submitting) toast('数据渲染中，请稍候!')
-      else if (isClosedFor(fn, row)) toast(`数据已锁定，「${title}」不可使用`)
+      else if (isBlockedByLock(fn, row)) toast(`数据已锁定，「${title}」不可使用`)
       else if (fn.actionName === 'Show') void records.show(fn, row)
       else if (fn.actionName === 'copy') records.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
       else if (fn.actionName === 'Delete') void records.remove(fn, [row], viewer)
       else if (fn.actionName === 'Emit') startAffair(fn, row)
-      else if (runsAtOnce(fn)) void update(fn, row, viewer)
+      else if (isAutoFunction(fn)) void submitUpdate(fn, row, viewer)
       else records.edit(fn, row, viewer)
     },
     async show(fn: ListFunction, row: ListRow): Promise<void> {
-      const page = await open(viewOf(fn, row))
+      const page = await openRecordPage(toViewParams(fn, row))
       if (!page) return
-      const viewer = new Viewer(page, row, list, (other) => viewOf(fn, other))
+      const viewer = new Viewer(page, row, list, (other) => toViewParams(fn, other))
       subscribe(page, {
-        shows(record: { id: string; version?: number }) {
+        recordShown(record: { id: string; version?: number }) {
           // Back in the list its buttons act on what was read last.
           if (chosen.ids.delete(viewer.row.id)) chosen.ids.add(record.id)
-          viewer.shows(record)
+          viewer.updateShownRow(record)
           records.lastId = record.id
         },
         newItem: () => records.create({}, viewer),
@@ -77,41 +77,41 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     },
     edit(fn: ListFunction, row: ListRow, viewer?: Viewer): void {
       const { version, subFormRowNoVersion } = row
-      void open({ ...recordOf(fn, row), version, subFormRowNoVersion }, viewer)
+      void openRecordPage({ ...toRecordParams(fn, row), version, subFormRowNoVersion }, viewer)
     },
     /** `more`: the first values of the record, or the one that it is copied from. */
     create({ by = menu.functions.New, ...more }: NewRecord = {}, viewer?: Viewer): void {
-      if (by) void open({ ...recordOf(by), ...more }, viewer)
+      if (by) void openRecordPage({ ...toRecordParams(by), ...more }, viewer)
     },
     async remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
-      const question = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
-      const names = namesOf(rows.slice(0, mostNames)) + (rows.length > mostNames ? '等' : '')
-      if (await dialog({ content: `${question}\n${names}` })) await remove(fn, rows, viewer)
+      const confirmation = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
+      const names = namesOf(rows.slice(0, maxNames)) + (rows.length > maxNames ? '等' : '')
+      if (await dialog({ content: `${confirmation}\n${names}` })) await submitRemoval(fn, rows, viewer)
     },
   })
 
-  const storedNow = ({ id }: ListRow) => list.rows.find((row) => row.id === id)
+  const findListed = ({ id }: ListRow) => list.rows.find((row) => row.id === id)
 
-  interface Change<Reply> {
+  interface ChangeOptions<Reply> {
     check?: Check
     parameters: () => object | Promise<object>
     /** Asked when its answer got lost. */
     isDone: () => Promise<boolean | undefined>
     /** Once the server has done it; there is no reply when it got lost. */
-    follows: (reply?: Reply) => unknown
+    onSuccess: (reply?: Reply) => unknown
     viewer?: Viewer
   }
 
   /** Whatever else comes of it, the user is told, and the list shows what is stored. */
-  async function send<Reply>(
+  async function submitChange<Reply>(
     fn: ListFunction,
     rows: ListRow[],
-    { check, parameters, isDone, follows, viewer }: Change<Reply>,
+    { check, parameters, isDone, onSuccess, viewer }: ChangeOptions<Reply>,
   ): Promise<void> {
     let reply: Reply | undefined
-    const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
-    viewer?.works(true)
-    await submitOnce(host.$page, work, {
+    const sendChange = async () => void (reply = await changeRecords<Reply>(host, [bizId, fn.id], await parameters()))
+    viewer?.setBusy(true)
+    await submitOnce(host.$page, sendChange, {
       about: fn.id,
       input: rows.map(({ id, version }) => [id, version]),
       idempotent: true,
@@ -120,16 +120,16 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         await records.reload()
         return isDone()
       },
-      stored: () => follows(reply),
-      refused: (words) => refuse(words, rows, viewer),
+      stored: () => onSuccess(reply),
+      refused: (message) => reportRefusal(message, rows, viewer),
     })
-    viewer?.works(false)
+    viewer?.setBusy(false)
   }
 
   /** As it is now; `null` when it is gone. A record that has left the list tells by itself: there may be another reason. */
-  async function find(row: ListRow): Promise<{ version?: unknown } | null | undefined> {
+  async function readStored(row: ListRow): Promise<{ version?: unknown } | null | undefined> {
     const { Show } = menu.functions
-    const listed = records.isStale ? undefined : storedNow(row)
+    const listed = records.isStale ? undefined : findListed(row)
     if (listed || !Show) return listed
     const query = { acture: 'dataShowFunctionFormDef', dataId: row.id, functionId: Show.id }
     return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], background).then(
@@ -142,36 +142,41 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   /** A colleague may have been faster: the user reads which records are gone, and which of several are locked. */
-  async function refuse(refusal: string, rows: ListRow[], viewer?: Viewer): Promise<void> {
+  async function reportRefusal(refusal: string, rows: ListRow[], viewer?: Viewer): Promise<void> {
     await records.reload()
-    if (viewer && storedNow(viewer.row)) viewer.refresh()
-    const gone = namesOf(rows.filter((row) => !storedNow(row)))
-    const changed = rows.length > 1 && namesOf(rows.filter((row) => (storedNow(row)?.version ?? row.version) !== row.version))
-    const locked = rows.length > 1 && namesOf(rows.filter((row) => storedNow(row)?.lock))
-    const lines = [refusal, gone && `已不在列表中：${gone}`, changed && `已有变化：${changed}`, locked && `已锁定：${locked}`]
+    if (viewer && findListed(viewer.row)) viewer.refresh()
+    const removedNames = namesOf(rows.filter((row) => !findListed(row)))
+    const changedNames = rows.length > 1 && namesOf(rows.filter((row) => (findListed(row)?.version ?? row.version) !== row.version))
+    const lockedNames = rows.length > 1 && namesOf(rows.filter((row) => findListed(row)?.lock))
+    const lines = [
+      refusal,
+      removedNames && `已不在列表中：${removedNames}`,
+      changedNames && `已有变化：${changedNames}`,
+      lockedNames && `已锁定：${lockedNames}`,
+    ]
     await dialog({ content: lines.filter(Boolean).join('\n'), showCancel: false, confirmText: '知道了' })
   }
 
-  const remove = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
-    send(fn, rows, {
+  const submitRemoval = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
+    submitChange(fn, rows, {
       viewer,
       // The server deletes whatever colleagues have written into them since.
       check: ifUnchanged({
         expected: rows.map(({ version }) => String(version)),
         async read() {
           await records.reload()
-          const now = await Promise.all(rows.map(find))
+          const now = await Promise.all(rows.map(readStored))
           return rows.map(({ version }, i) => String(now[i]?.version ?? version))
         },
-        show: () => refuse('单据内容已有变化，请核对后再处理', rows, viewer).then(() => false),
+        show: () => reportRefusal('单据内容已有变化，请核对后再处理', rows, viewer).then(() => false),
         message: '',
       }),
-      parameters: () => deletion(fn, rows),
+      parameters: () => toDeletionParameters(fn, rows),
       async isDone() {
-        const now = await Promise.all(rows.map(find))
+        const now = await Promise.all(rows.map(readStored))
         return now.some(Boolean) ? false : !now.includes(undefined) || undefined
       },
-      follows() {
+      onSuccess() {
         showToast({ title: '删除成功', type: 'success' })
         list.remove(rows.map(({ id }) => id))
         void records.reload()
@@ -179,13 +184,13 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       },
     })
 
-  const update = (fn: ListFunction, row: ListRow, viewer?: Viewer) => {
+  const submitUpdate = (fn: ListFunction, row: ListRow, viewer?: Viewer) => {
     let place: MapPickupValue | undefined
-    return send<RecordSaveReply>(fn, [row], {
+    return submitChange<RecordSaveReply>(fn, [row], {
       viewer,
-      parameters: async () => updateAtOnce(row, (place = await placeFor(host, fn))),
-      isDone: async () => (records.isStale ? undefined : (storedNow(row)?.version ?? row.version) !== row.version),
-      async follows(reply) {
+      parameters: async () => toAutoUpdateParameters(row, (place = await locateIfRequired(host, fn))),
+      isDone: async () => (records.isStale ? undefined : (findListed(row)?.version ?? row.version) !== row.version),
+      async onSuccess(reply) {
         const dataId = reply?.formData?.[0]?.id ?? row.id
         const { pageRouter = {} } = readSettings<{ pageRouter?: PageRouter }>(fn.config)
         const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
@@ -193,30 +198,30 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         else if (next.msg) toast(next.msg)
         else if (place && !place.lat) toast('数据已保存，但没有获取到您的位置')
         else showToast({ title: '数据保存成功', type: 'success' })
-        await saved(dataId, viewer)
+        await showSaved(dataId, viewer)
       },
     })
   }
 
-  async function saved(id?: string, viewer?: Viewer): Promise<void> {
+  async function showSaved(id?: string, viewer?: Viewer): Promise<void> {
     records.lastId = id || records.lastId
     await records.reload()
     viewer?.refresh()
   }
 
-  function open(params: RecordPageParams, viewer?: Viewer): Promise<PagePort | undefined> {
+  function openRecordPage(params: RecordPageParams, viewer?: Viewer): Promise<PagePort | undefined> {
     return openRecord(params, {
       refresh: () => records.reload(),
-      scanned: (code) => (records.heard ||= code),
+      scanned: (code) => (records.pendingCode ||= code),
       saved(id) {
         // What follows is meant for the copy, not for the record that it was made of.
         if (!params.dataId) chosen.ids.clear()
-        void saved(id, viewer)
+        void showSaved(id, viewer)
       },
     })
   }
 
-  function recordOf(fn: ListFunction, row?: ListRow): RecordPageParams {
+  function toRecordParams(fn: ListFunction, row?: ListRow): RecordPageParams {
     const from = fromPage === 'outer_chain' ? fromPage : 'list'
     const { systemid: systemId } = host.$page.access
     return {
@@ -232,16 +237,16 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   /** A record to read, with what the list lets the user do with it. */
-  function viewOf(fn: ListFunction, row: ListRow): RecordPageParams {
+  function toViewParams(fn: ListFunction, row: ListRow): RecordPageParams {
     const { New } = menu.functions
     const viewButton = {
-      showBtns: menu.buttons.filter(({ actionObj }) => actionObj.actionName !== 'Show' && !isClosedFor(actionObj, row)),
+      showBtns: menu.buttons.filter(({ actionObj }) => actionObj.actionName !== 'Show' && !isBlockedByLock(actionObj, row)),
       canNew: Boolean(New),
       newName: New?.showName,
       isPenetrate: Boolean(menu.nextStep),
       isFormList: true,
     }
-    return { ...recordOf(fn, row), penetrateElementsMap: menu.penetrates, viewButton }
+    return { ...toRecordParams(fn, row), penetrateElementsMap: menu.penetrates, viewButton }
   }
 
   function startAffair(fn: ListFunction, { id }: ListRow): void {

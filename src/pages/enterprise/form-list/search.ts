@@ -6,21 +6,21 @@ import type { ListRow } from '@/components/records/list-row'
 import { hideKeyboard } from '@/shell/device'
 import { asSearch, condition } from '@/utils/conditions'
 import { searchWords } from '@/utils/texts'
-import { isFromLink } from './entering'
+import { isFromLink } from './access'
 import type { ListFunction } from './functions'
 import type { RecordMenu } from './menu'
 
-interface Work {
+interface ListActions {
   /** Asks for the rows anew. */
   find(): void
-  create(first: { extElements: { un: string; sv: string; rv: string; forPda: true }[] }): void
+  create(firstValues: { extElements: { un: string; sv: string; rv: string; forPda: true }[] }): void
 }
 
 /** What narrows and orders the records of a menu: words, filters, conditions, another order. */
-export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vMode'>, menu: RecordMenu, { find, create }: Work) {
+export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vMode'>, menu: RecordMenu, { find, create }: ListActions) {
   const { outerChainMode, preDataId: preStepDataId, preFuncId: preStepFuncId } = host.$page.query
-  const comesFirst = isFromLink(host.$page.query) && outerChainMode === 'query'
-  let stopWaiting = () => {}
+  const isRequired = isFromLink(host.$page.query) && outerChainMode === 'query'
+  let cancelDelayedSearch = () => {}
 
   const search = reactive({
     text: '',
@@ -28,62 +28,62 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     order: null as { un: string; asc: boolean }[] | null,
     conditions: advancedSearch(),
     /** The rows are not all that there are. */
-    isNarrowed: false,
+    isFiltered: false,
     /** Whoever comes by a link may have to say which records before seeing any. */
-    comesFirst,
+    isRequired,
     /** The questions that come before the rows are up. */
-    isAsking: comesFirst,
+    isFormOpen: isRequired,
 
     /** At a handheld terminal: what a code does. */
-    get scans(): ListFunction | undefined {
-      return host.vMode === 'PDA' ? menu.scans : undefined
+    get scanFunction(): ListFunction | undefined {
+      return host.vMode === 'PDA' ? menu.scanFunction : undefined
     },
     /** It is looked up in the field that the codes stand in. */
-    get isCode(): boolean {
-      return Boolean(search.text.trim() && menu.scannedField && search.scans && search.scans.actionName !== 'New')
+    get isCodeSearch(): boolean {
+      return Boolean(search.text.trim() && menu.scannedField && search.scanFunction && search.scanFunction.actionName !== 'New')
     },
     get query(): object {
       const words = search.text.trim()
-      const asked = search.isCode
+      const conditions = search.isCodeSearch
         ? { searchConditions: asSearch({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
         : { searchConditions: search.conditions.text, context: searchWords(words) }
       const sortFiled = JSON.stringify(search.order)
-      return { ...asked, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }
+      return { ...conditions, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }
     },
 
     async load(page: PageRequest): Promise<PageResult<ListRow>> {
-      if (!comesFirst || search.conditions.text) return menu.find(search.query, page)
+      if (!isRequired || search.conditions.text) return menu.find(search.query, page)
       await menu.load()
       return { rows: [] }
     },
     run(): void {
-      stopWaiting()
-      search.isNarrowed = Boolean(search.text.trim() || search.conditions.text || search.filter)
+      cancelDelayedSearch()
+      search.isFiltered = Boolean(search.text.trim() || search.conditions.text || search.filter)
       find()
     },
     /** Nothing else than a code makes a new record; `false`: it is to be searched for. */
-    creates(): boolean {
+    createFromCode(): boolean {
       const code = search.text.trim()
-      if (!code || search.scans?.actionName !== 'New') return false
-      stopWaiting()
+      if (!code || search.scanFunction?.actionName !== 'New') return false
+      cancelDelayedSearch()
       create({ extElements: [{ un: menu.scannedField, sv: code, rv: code, forPda: true }] })
       search.text = ''
       return true
     },
     scan(code: string): void {
       search.text = code
-      if (!search.creates()) search.run()
+      if (!search.createFromCode()) search.run()
     },
     /** Searches while the user types. Whole codes and what would drop the conditions wait for the search key. */
-    type(text: string): void {
+    handleInput(text: string): void {
       search.text = text
-      stopWaiting()
-      const waits = text && (search.scans || search.conditions.text)
-      if (!waits) stopWaiting = host.$page.after(text ? 250 : 0, search.run)
+      cancelDelayedSearch()
+      const needsSearchKey = text && (search.scanFunction || search.conditions.text)
+      if (!needsSearchKey) cancelDelayedSearch = host.$page.after(text ? 250 : 0, search.run)
     },
     searchByKey(): void {
       hideKeyboard()
-      if (search.creates()) return
+      if (search.createFromCode()) return
       search.conditions.drop()
       search.run()
     },
@@ -95,21 +95,21 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       search.order = un ? [{ un, asc }] : null
       search.run()
     },
-    setConditions(): void {
+    editConditions(): void {
       void search.conditions.ask(menu.definition?.searchDef ?? [], () => {
         search.text = ''
         search.run()
       })
     },
-    dropConditions(): void {
+    clearConditions(): void {
       search.conditions.drop()
       search.run()
     },
     /** Another tab has other fields; its filters are asked for by the same names. */
     restart(): void {
-      stopWaiting()
-      Object.assign(search, { text: '', order: null, conditions: advancedSearch(), isNarrowed: Boolean(search.filter) })
-      search.isAsking = search.comesFirst
+      cancelDelayedSearch()
+      Object.assign(search, { text: '', order: null, conditions: advancedSearch(), isFiltered: Boolean(search.filter) })
+      search.isFormOpen = search.isRequired
     },
   })
   return search

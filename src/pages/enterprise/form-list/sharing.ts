@@ -10,10 +10,14 @@ import type { ListFunction } from './functions'
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vImCacheParams'>
 
 /** Sends a record into the chat that asked for it; the chat host then takes the user back. */
-export async function shareRecord({ $d, $page, vImCacheParams }: Host, { id: dataId }: ListRow, shows?: ListFunction): Promise<void> {
+export async function shareRecord(
+  { $d, $page, vImCacheParams }: Host,
+  { id: dataId }: ListRow,
+  showFunction?: ListFunction,
+): Promise<void> {
   const chat = parseJson<Partial<ImBridgeMessage>>(vImCacheParams, {})
   if (!chat.id) return toast('关联业务参数不足，无法发送')
-  if (!shows) return toast('无权限查看表单，无法发送')
+  if (!showFunction) return toast('无权限查看表单，无法发送')
   const { bizId, showName: title, icon } = $page.query
   const message = {
     toAccount: chat.id,
@@ -21,7 +25,7 @@ export async function shareRecord({ $d, $page, vImCacheParams }: Host, { id: dat
     picUrl: icon ? sharedAddress(icon) : `${dEnv.H5_BASE_URL.split('view')[0]}assets/img/im-icon/app-icon.png`,
     dataId,
     bizId,
-    functionId: shows.id,
+    functionId: showFunction.id,
     toGroup: chat.subAction !== 'C2C',
   }
   await $d.api.im.shareBusinessMsg(message)

@@ -3,7 +3,7 @@ import { notFormSysFields } from '@/components/kolt-form/formUtils'
 import { hideLoading, showLoading } from '@/shell/notices'
 import { datetime } from '@/utils/datetime'
 import type { RecordPageParams, ViewButton } from './open'
-import { openRecord } from './record'
+import { openRecordMixin } from './record'
 
 export interface HeaderEntry {
   text: string
@@ -17,32 +17,32 @@ const extras = {
 } as const
 
 /** A record that was opened from a list steps through its rows and offers the list's actions. The list does the work. */
-export const browseList = defineComponent({
-  mixins: [openRecord],
+export const browseListMixin = defineComponent({
+  mixins: [openRecordMixin],
   data: () => ({
     /** The list is looking for the next record. */
-    stepping: false,
+    isStepping: false,
     /** The reading of a record that the form shows, as `refreshNum` counts them; 0 while there is none. */
-    drawnNum: 0,
+    renderedNum: 0,
     showFormShare: false,
-    callOffVeil: () => {},
+    cancelLoadingOverlay: () => {},
   }),
   computed: {
-    view(): ViewButton | undefined {
+    listActions(): ViewButton | undefined {
       return this.isEdit === 'Show' ? this.params.viewButton : undefined
     },
     canStep(): boolean {
-      return Boolean(this.view?.isFormList)
+      return Boolean(this.listActions?.isFormList)
     },
     /** Another record is about to take the place of the one that is drawn: nothing can be done to either. */
-    isMoving(): boolean {
-      const isOlder = this.drawnNum > 0 && this.drawnNum !== this.extParam.refreshNum
-      return this.stepping || (this.state === 'ready' && (this.fetching || isOlder))
+    isSwitching(): boolean {
+      const isOutdated = this.renderedNum > 0 && this.renderedNum !== this.extParam.refreshNum
+      return this.isStepping || (this.state === 'ready' && (this.isFetching || isOutdated))
     },
     headerMenu(): HeaderEntry[] {
-      if (this.state !== 'ready' || this.isMoving || this.isEdit !== 'Show' || this.params.fromPage === 'IM') return []
+      if (this.state !== 'ready' || this.isSwitching || this.isEdit !== 'Show' || this.params.fromPage === 'IM') return []
       const list = this.$page.opener
-      const { showBtns = [], canNew, newName = '新增', isPenetrate } = this.view ?? {}
+      const { showBtns = [], canNew, newName = '新增', isPenetrate } = this.listActions ?? {}
       const actions = isPenetrate
         ? []
         : [
@@ -53,10 +53,10 @@ export const browseList = defineComponent({
             })),
           ]
       const flags = this.formDefinition?.extra ?? {}
-      const shared = Object.entries(extras).filter(([flag]) => flags[flag])
+      const enabledExtras = Object.entries(extras).filter(([flag]) => flags[flag])
       return [
         ...actions,
-        ...shared.map(([, { text, type }]) => ({
+        ...enabledExtras.map(([, { text, type }]) => ({
           text,
           run: () => (type === 'formShare' ? (this.showFormShare = true) : this.openMeetings(type)),
         })),
@@ -64,30 +64,30 @@ export const browseList = defineComponent({
     },
   },
   watch: {
-    isMoving(moves: boolean) {
-      this.callOffVeil()
+    isSwitching(isSwitching: boolean) {
+      this.cancelLoadingOverlay()
       // What is there at once needs no word.
-      if (moves) this.callOffVeil = this.$page.after(200, () => showLoading('正在重新获取数据', false))
+      if (isSwitching) this.cancelLoadingOverlay = this.$page.after(200, () => showLoading('正在重新获取数据', false))
       else hideLoading()
     },
   },
   onLoad() {
     const list = this.$page.opener
     this.$page.on(list, 'listToView', (params: RecordPageParams) => {
-      this.stepping = false
+      this.isStepping = false
       void this.openRecord(params)
     })
-    this.$page.on(list, 'listStays', () => (this.stepping = false))
-    this.$page.on(list, 'listWorks', (isBusy: boolean) => (this.$page.state.submitting = isBusy))
+    this.$page.on(list, 'listAtEnd', () => (this.isStepping = false))
+    this.$page.on(list, 'listBusy', (isBusy: boolean) => (this.$page.state.submitting = isBusy))
     this.$page.on(list, 'listClose', () => this.$page.leave())
   },
   onUnload() {
-    if (this.isMoving) hideLoading()
+    if (this.isSwitching) hideLoading()
   },
   methods: {
-    step(where: 'upData' | 'nextData') {
-      this.stepping = true
-      this.$page.opener.emit(where)
+    step(direction: 'upData' | 'nextData') {
+      this.isStepping = true
+      this.$page.opener.emit(direction)
     },
     /** What the record is called among those who talk about it. */
     groupName(): string {

@@ -39,7 +39,7 @@ interface ListButton {
 }
 
 /** What a record page tells its opener. */
-export interface RecordNews {
+export interface RecordEvents {
   /** What the opener shows may be older than what is stored. */
   refresh: () => void
   saved: (dataId?: string) => void
@@ -49,19 +49,19 @@ export interface RecordNews {
 
 /**
  * What the viewer of a list's rows asks of the list, which answers each step with "listToView" (the next record) or
- * "listStays" (there is none). The list follows what the viewer shows: a step may fail, or arrive late.
+ * "listAtEnd" (there is none). The list follows what the viewer shows: a step may fail, or arrive late.
  */
-export interface Browsing<Button extends ListButton = any> {
+export interface BrowsingEvents<Button extends ListButton = any> {
   /** This record is drawn now, in this version. */
-  shows: (record: { id: string; version?: number }) => void
+  recordShown: (record: { id: string; version?: number }) => void
   newItem: () => void
   /** `dataId` is the record that the user sees and means. */
-  operate: (wish: { button: Button; dataId: string }) => void
+  operate: (action: { button: Button; dataId: string }) => void
   upData: () => void
   nextData: () => void
 }
 
-type RecordListeners = Partial<RecordNews & Browsing>
+type RecordListeners = Partial<RecordEvents & BrowsingEvents>
 
 /** What was said before somebody listens waits for him. */
 export function subscribe(page: PagePort, on: RecordListeners): void {

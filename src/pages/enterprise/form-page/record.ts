@@ -22,7 +22,7 @@ export const commands: Record<FormMode, string> = {
 const isLinked = ({ fromPage }: Query) => fromPage === 'outer_chain' || fromPage === 'shared'
 
 /** Opens a record: who may see it, what its function does, its definition and its values. */
-export const openRecord = defineComponent({
+export const openRecordMixin = defineComponent({
   data: () => ({
     params: {} as RecordPageParams,
     /** The unit and the access code that every call of the page carries. */
@@ -30,7 +30,7 @@ export const openRecord = defineComponent({
     authCode: '',
     state: 'loading' as 'loading' | 'ready' | 'refused' | 'failed',
     /** A record is on its way, be it another one or the one that is drawn. */
-    fetching: false,
+    isFetching: false,
     invalidMsg: '',
     title: '',
     router: {} as PageRouter,
@@ -61,32 +61,32 @@ export const openRecord = defineComponent({
     },
     /** The same record anew, as it is stored now. */
     reload(): Promise<boolean> {
-      return this.load(this.fetching ? undefined : this.functionData)
+      return this.load(this.isFetching ? undefined : this.functionData)
     },
     /** Tells whether the record stands there. */
-    async load(known?: FunctionRecord): Promise<boolean> {
+    async load(knownFunction?: FunctionRecord): Promise<boolean> {
       const isNewest = trackLatest(this, 'record')
       const { bizId = '', functionId = '', fromPage } = this.params
       if (!bizId || !functionId) return this.refuse('没有权限访问')
       if (this.state !== 'ready') this.state = 'loading'
-      this.fetching = true
-      let fn = known
+      this.isFetching = true
+      let fn = knownFunction
       try {
         if (!fn) {
-          const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], { ...quiet, notLogin: true })
-          const [mayOpen] = await Promise.all([this.mayOpen(bizId, functionId, fromPage), asked.catch(() => {})])
+          const functionRequest = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], { ...quiet, notLogin: true })
+          const [mayOpen] = await Promise.all([this.mayOpen(bizId, functionId, fromPage), functionRequest.catch(() => {})])
           // The login takes the place of a linked page.
           if (!mayOpen && isLinked(this.$page.query)) return false
           if (!mayOpen) return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
-          fn = await asked
+          fn = await functionRequest
         }
         if (!isNewest()) return false
         const answer = await this.fetchRecord(fn)
-        return isNewest() && this.takeRecord(fn, answer)
+        return isNewest() && this.applyRecord(fn, answer)
       } catch (failure) {
         return isNewest() && this.loadFailed(failure, Boolean(fn))
       } finally {
-        if (isNewest()) this.fetching = false
+        if (isNewest()) this.isFetching = false
       }
     },
     async mayOpen(bizId: string, functionId: string, fromPage?: string): Promise<boolean> {
@@ -109,15 +109,15 @@ export const openRecord = defineComponent({
       const mode = modeOf(fn)
       if (fromPage === 'shared' || (mode === 'Show' && !this.authCode))
         this.$page.access.authCode = this.authCode = __SETTINGS__.sharedAuthCode
-      const copies = copyDataId !== undefined
+      const isCopy = copyDataId !== undefined
       return this.$d.api.form.getFormData<RecordLoadReply>(
-        { acture: copies ? 'copyData' : commands[mode], dataId: dataId ?? copyDataId, functionId, nonceStr, copyDataId },
-        [bizId!, copies ? copyFuncId! : functionId!],
+        { acture: isCopy ? 'copyData' : commands[mode], dataId: dataId ?? copyDataId, functionId, nonceStr, copyDataId },
+        [bizId!, isCopy ? copyFuncId! : functionId!],
         options,
       )
     },
     /** All that the page knows of a record changes at once, so that nothing it does can hit another one. */
-    takeRecord(fn: FunctionRecord, answer: RecordLoadReply): boolean {
+    applyRecord(fn: FunctionRecord, answer: RecordLoadReply): boolean {
       const { bizId = '', functionId = '', dataId, fromPage, serviceId, copyFuncId, penetrateElementsMap } = this.params
       const { formDefinition, formData, defaultFormData, pdfStream = '', inPageAlert = '' } = answer
       const mode = modeOf(fn)
@@ -148,11 +148,11 @@ export const openRecord = defineComponent({
         refreshNum: (this.extParam.refreshNum ?? 0) + 1,
       }
       this.state = 'ready'
-      if (dataId && !this.$page.closeSignal.aborted) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
+      if (dataId && !this.$page.closeSignal.aborted) this.$page.opener.emit('recordShown', { id: dataId, version: formData?.version })
       return true
     },
     refuse(reason: string): false {
-      Object.assign(this, { state: 'refused', invalidMsg: reason, fetching: false })
+      Object.assign(this, { state: 'refused', invalidMsg: reason, isFetching: false })
       return false
     },
     loadFailed(failure: unknown, isRecord: boolean): false {

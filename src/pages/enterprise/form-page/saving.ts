@@ -17,43 +17,43 @@ import { trackChanges, type Changes } from '@/recovery/track-changes'
 import { persistInput } from '@/recovery/persist-input'
 import { submitOnce } from '@/submit/submit-once'
 import { RecordSaver, undefinedIfDeleted, type SaveTarget } from '@/components/kolt-form/record-saver'
-import { commands, openRecord } from './record'
+import { commands, openRecordMixin } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
 /** Sends what the user has entered, and goes where the function leads after it. */
-export const saveRecord = defineComponent({
-  mixins: [openRecord, dataLockMixin],
+export const saveRecordMixin = defineComponent({
+  mixins: [openRecordMixin, dataLockMixin],
   data: () => ({
     /** A save is being checked or under way. */
     saving: false,
     /** What stands in the fields is on its way: they are closed. */
-    isSent: false,
+    isSubmitting: false,
     /** What stands here is stored, and there is nothing more to do with it. */
-    done: false,
+    isSaved: false,
     /** It only says so before it closes. */
     isClosing: false,
     /** What was scanned while the record was on its way. */
     nextCode: '',
     /** Somebody has deleted the record: what was typed can only be copied. */
     isDeleted: false,
-    delivery: undefined as RecordSaver | undefined,
+    saver: undefined as RecordSaver | undefined,
     changes: undefined as Changes | undefined,
   }),
   onLoad() {
-    this.$page.on(bus, 'scanContent', this.hearCode)
+    this.$page.on(bus, 'scanContent', this.handleScannedCode)
     this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.isDirty()))
   },
   methods: {
     /** Whoever has tapped 保存 and scans on means the next record. */
-    hearCode(code: string) {
+    handleScannedCode(code: string) {
       const isNext = this.saving || this.isClosing
       if (isNext && !this.nextCode) {
         this.nextCode = code
         if (this.isClosing) this.$page.opener.emit('scanned', code)
       } else if (!isNext || code !== this.nextCode) {
         this.startTracking()
-        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.visibleWhileScanning.value
-        if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
+        const isHandled = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.visibleWhileScanning.value
+        if (!isHandled) toast(`这里没有开始扫码，${code}没有录入`)
       }
     },
     /** Missing as long as it isn't built. */
@@ -61,44 +61,44 @@ export const saveRecord = defineComponent({
       return (this.$refs.form as InstanceType<typeof BForm> | undefined)?.form as RecordForm
     },
     /** The form stands anew, filled with what is stored. */
-    startAnew() {
-      Object.assign(this, { done: false, isDeleted: false, delivery: markRaw(new RecordSaver(this.post())) })
+    prepareEditing() {
+      Object.assign(this, { isSaved: false, isDeleted: false, saver: markRaw(new RecordSaver(this.createSaveTarget())) })
       persistInput(this.$page, () => this.form().view.states.toSavedForm(), this.restoreInput)
       this.form().view.states.restoreAfterReload(this.restoreInput)
     },
     restoreInput(left: SavedForm) {
       this.form().view.states.restoreInput(left, this.startTracking)
     },
-    renewForm(): Promise<void> {
+    reloadIfRedefined(): Promise<void> {
       return this.form().view.states.reloadIfRedefined(async () => {
         const { bizId, functionId } = this.extParam
-        const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], background)
-        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, background)])
+        const functionRequest = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], background)
+        const [functionData, answer] = await Promise.all([functionRequest, this.fetchRecord(this.functionData!, background)])
         // A row or a choice that is open above the form belongs to it as it stands.
         await this.$page.untilIdle()
         if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
           this.keepForm = true
-          this.takeRecord(functionData, { ...answer, inPageAlert: undefined })
+          this.applyRecord(functionData, { ...answer, inPageAlert: undefined })
         }
         return { functionData, formDefinition: answer.formDefinition, show }
       })
     },
     /** What stands there before the first touch was not typed. */
     startTracking() {
-      if (!this.form() || this.isEdit === 'Show' || this.done || this.changes) return
+      if (!this.form() || this.isEdit === 'Show' || this.isSaved || this.changes) return
       this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))
       // Nor was a place that the form was looking for by then.
       if (this.form()?.hasMapInGetLocation())
-        this.$watch(() => this.form()?.hasMapInGetLocation(), this.takeFound, { flush: 'sync', once: true })
+        this.$watch(() => this.form()?.hasMapInGetLocation(), this.ignoreFoundPlace, { flush: 'sync', once: true })
     },
     /** The form has ended its search and is about to write the place. */
-    takeFound() {
+    ignoreFoundPlace() {
       const { changes } = this
       if (changes && !changes.isDirty()) void this.$nextTick(() => changes.markSaved())
     },
 
-    post(): SaveTarget {
+    createSaveTarget(): SaveTarget {
       const { extParam, isEdit, params } = this
       const { bizId, functionId } = extParam
       const { form } = this.$d.api
@@ -138,44 +138,44 @@ export const saveRecord = defineComponent({
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
       this.form().remoteChanges.mergeStored(earlier, stored)
-      return (await this.form().check()) ? this.collect() : undefined
+      return (await this.form().check()) ? this.collectRecord() : undefined
     },
-    collect(): SentRecord {
+    collectRecord(): SentRecord {
       const form = this.form()
       return { record: form.getFormData(this.isEdit !== 'New'), rows: form.sentRows(), fixed: form.fixedKeys() }
     },
-    noteGone() {
+    handleDeletion() {
       this.isDeleted = true
       this.$page.opener.emit('refresh')
     },
 
     /** `proceed`: the user has read the server's warnings. */
     async save(proceed = false) {
-      if (this.saving || this.done || this.isDeleted) return
+      if (this.saving || this.isSaved || this.isDeleted) return
       this.saving = true
       let reply: RecordSaveReply | undefined
       // The delivery looks after lost answers.
-      await submitOnce(this.$page, async () => (reply = await this.send(proceed)), { idempotent: true })
-      if (!reply || (await this.saved(reply))) this.saving = false
+      await submitOnce(this.$page, async () => (reply = await this.submitRecord(proceed)), { idempotent: true })
+      if (!reply || (await this.handleSaved(reply))) this.saving = false
     },
-    async send(proceed: boolean): Promise<RecordSaveReply | undefined> {
+    async submitRecord(proceed: boolean): Promise<RecordSaveReply | undefined> {
       await this.$nextTick()
       if (!(await this.form().check())) return void this.$page.showAgain()
-      const sent = this.collect()
-      this.isSent = true
+      const sent = this.collectRecord()
+      this.isSubmitting = true
       try {
-        const reply = await this.delivery!.send(sent, proceed)
+        const reply = await this.saver!.send(sent, proceed)
         if (!reply) this.$page.showAgain()
         return reply
       } catch (failure) {
         if (!(failure instanceof ApiError) || failure.isReported || failure.response.code === undefined) throw failure
         this.$page.showAgain()
-        await this.refused(failure, sent)
+        await this.handleRefusal(failure, sent)
       } finally {
-        this.isSent = false
+        this.isSubmitting = false
       }
     },
-    async refused({ response }: ApiError, { record }: SentRecord) {
+    async handleRefusal({ response }: ApiError, { record }: SentRecord) {
       const { frame } = this.$page
       let warning = ''
       let refusal = ''
@@ -184,11 +184,11 @@ export const saveRecord = defineComponent({
       if (refusal) {
         frame?.toastError(refusal)
         // What he opened in the form now, or a photo on its way, would go with it.
-        this.fetching = true
-        const renewed = this.renewForm().catch(() => {})
-        return void renewed.then(() => (this.fetching = false))
+        this.isFetching = true
+        const renewed = this.reloadIfRedefined().catch(() => {})
+        return void renewed.then(() => (this.isFetching = false))
       }
-      const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
+      const newer = await this.saver!.newerThan(record).catch((failure): undefined => {
         // Without an answer nobody knows whether it is newer: his sums may not go over it.
         if (!serverMessageOf(failure)) throw failure
       })
@@ -198,21 +198,21 @@ export const saveRecord = defineComponent({
         void this.save(!newer)
       }
       // Else the same question would look as if 继续 had done nothing.
-      const again = newer && this.form().remoteChanges.rowVersions && '刚才又有其他人保存了新的修改'
-      const content = [again, warning, newer && this.form().remoteChanges.describeConflicts(newer)].filter(Boolean).join('\n')
+      const newerHint = newer && this.form().remoteChanges.rowVersions && '刚才又有其他人保存了新的修改'
+      const content = [newerHint, warning, newer && this.form().remoteChanges.describeConflicts(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 
     /** Tells whether the page goes on. */
-    async saved(reply: RecordSaveReply): Promise<boolean> {
+    async handleSaved(reply: RecordSaveReply): Promise<boolean> {
       const { extParam, router } = this
       this.stopLock()
       this.changes = undefined
-      this.done = true
+      this.isSaved = true
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
       // After a reload of the browser.
-      if (!this.$page.opener.hasListener) bus.emit('recordsLeft')
+      if (!this.$page.opener.hasListener) bus.emit('recordsChanged')
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {

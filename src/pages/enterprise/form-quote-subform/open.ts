@@ -2,13 +2,13 @@ import type { SourceRow } from '@/components/quote/entries'
 import type { TableColumn } from '@/static/mixins/table'
 import { definePageApi } from '@/shell/page-api'
 
-export interface LinesParams {
+export interface SubformRowsParams {
   title: string
   headList: TableColumn[]
   dataList: Pick<SourceRow, 'values'>[]
 }
 
-export const lines = definePageApi<LinesParams>('/pages/enterprise/form-quote-subform/index')
+export const subformRowsPage = definePageApi<SubformRowsParams>('/pages/enterprise/form-quote-subform/index')
 
 /** Shows the rows of a record that can be taken over. */
-export const showLines = (params: LinesParams) => lines.open(params)
+export const showSubformRows = (params: SubformRowsParams) => subformRowsPage.open(params)

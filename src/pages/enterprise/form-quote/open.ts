@@ -14,7 +14,7 @@ export interface QuotePageParams extends QuoteTarget {
   convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }
 
-export const quoting = definePageApi<QuotePageParams, { toast: string }>('/pages/enterprise/form-quote/index')
+export const quotePage = definePageApi<QuotePageParams, { toast: string }>('/pages/enterprise/form-quote/index')
 
 /** Lets the user choose records of other forms for a field; `refused` hears why some of them were not taken over. */
-export const chooseQuotes = (params: QuotePageParams, refused: (reason: string) => void) => quoting.open(params, { toast: refused })
+export const chooseQuotes = (params: QuotePageParams, onRefuse: (reason: string) => void) => quotePage.open(params, { toast: onRefuse })

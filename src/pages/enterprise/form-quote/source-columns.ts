@@ -13,7 +13,7 @@ function toColumn(element: FormElementDefinition, un: string): TableColumn {
   return { ...valueColumn(element), un, ...(showImg ? { width: 100 } : { letters: nameLetters }), showImg, format }
 }
 
-function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): TableColumn[] {
+function subformColumnsOf({ uniqueName, elementConfigJson }: FormElementDefinition): TableColumn[] {
   const { formContent } = parseJson<ElementConfig>(elementConfigJson, {})
   const { formElements } = parseJson<{ formElements: FormElementDefinition[] }>(formContent, { formElements: [] })
   const fields = formElements.filter((field) => fitsCell(field) && field.uniqueName !== 'row_no')
@@ -23,18 +23,25 @@ function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): Tabl
 /** Its rows stand beside the fields of a source, or open from a column of their own when a record is chosen with all of them. */
 export function columnsOfSource(source: QuoteSource): TableColumn[] {
   const { formDefinition, sortElement: order } = source
-  const inOrder = (columns: TableColumn[]) => {
-    const placeOf = ({ un = '', lines }: TableColumn) => (order.includes(un) ? order.indexOf(un) : order.length + (lines ? 1 : 0))
-    return columns.toSorted((a, b) => placeOf(a) - placeOf(b))
+  const sortColumns = (columns: TableColumn[]) => {
+    const positionOf = ({ un = '', lines }: TableColumn) => (order.includes(un) ? order.indexOf(un) : order.length + (lines ? 1 : 0))
+    return columns.toSorted((a, b) => positionOf(a) - positionOf(b))
   }
   const columns = formDefinition.formElements.flatMap((element): TableColumn[] => {
     if (element.elementName !== 'subform') return fitsCell(element) ? [toColumn(element, element.uniqueName)] : []
     const { title } = valueColumn(element)
-    const lines = linesOf(element)
+    const lines = subformColumnsOf(element)
     if (!choosesWhole(source)) return lines.map((line) => ({ ...line, title: `${title}-${line.title}` }))
     return [
-      { un: element.uniqueName, title, lines: inOrder(lines), letters: nameLetters, color: 'var(--primary-text)', format: () => '详情' },
+      {
+        un: element.uniqueName,
+        title,
+        lines: sortColumns(lines),
+        letters: nameLetters,
+        color: 'var(--primary-text)',
+        format: () => '详情',
+      },
     ]
   })
-  return inOrder(columns).map((column, i) => (i ? column : { ...column, rowKey: (row) => (row as SourceRow).uniId }))
+  return sortColumns(columns).map((column, i) => (i ? column : { ...column, rowKey: (row) => (row as SourceRow).uniId }))
 }

@@ -2,10 +2,11 @@ import { definePageApi } from '@/shell/page-api'
 import type { MapPickupValue } from '@/utils/map-service'
 import type { MapField } from '../map-pickup/open'
 
-export const placeSearch = definePageApi<MapField, { confirm: MapPickupValue }>(
+export const placeSearchPage = definePageApi<MapField, { confirm: MapPickupValue }>(
   '/pages/enterprise/map-pickup-search/index',
   'acceptDataFromOpenerPage',
 )
 
 /** Lets the user choose the place of a map field from a list. */
-export const searchPlace = (field: MapField, chosen: (place: MapPickupValue) => void) => placeSearch.open(field, { confirm: chosen })
+export const searchPlace = (field: MapField, onChoose: (place: MapPickupValue) => void) =>
+  placeSearchPage.open(field, { confirm: onChoose })

@@ -12,6 +12,6 @@ export function modeOf(hasPlace: boolean, mayEdit: boolean, { defaultv, locked }
     /** Only what lies around the place can be chosen. */
     isAround,
     /** The place was found and only needs a yes. */
-    asks: isFree && hasPlace && isLocated,
+    needsConfirmation: isFree && hasPlace && isLocated,
   }
 }

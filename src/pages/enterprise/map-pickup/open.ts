@@ -20,21 +20,21 @@ export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
 export const mapFieldOf = ({ elementConfig, formElements, funcInfo }: AnyElement): MapField =>
   deepClone({ elementConfig, formElements: { ...formElements, sv: parsePlace(formElements.sv) }, funcInfo: { canEdit: funcInfo.canEdit } })
 
-async function open(chosen: (place: MapPickupValue) => void) {
+async function open(onChoose: (place: MapPickupValue) => void) {
   const page = await pages.open('/pages/enterprise/map-pickup/index')
-  page.on('confirm', (place) => chosen(place as MapPickupValue))
+  page.on('confirm', (place) => onChoose(place as MapPickupValue))
   return page
 }
 
 /** Shows the place of a map field, and lets the user choose another one if he may. */
-export async function openMapPicker(field: MapField, chosen: (place: MapPickupValue) => void): Promise<void> {
-  const page = await open(chosen)
+export async function openMapPicker(field: MapField, onChoose: (place: MapPickupValue) => void): Promise<void> {
+  const page = await open(onChoose)
   page.emit('acceptDataFromOpenerPage', field)
 }
 
 /** Opens the map while the phone is still being located; the answer hands the place over, or why there is none. */
-export async function openMapPickerAhead(field: MapField, chosen: (place: MapPickupValue) => void) {
-  const page = await open(chosen)
+export async function openMapPickerAhead(field: MapField, onChoose: (place: MapPickupValue) => void) {
+  const page = await open(onChoose)
   page.emit('firstScreenOpenPage', field)
   return (value: FieldValue, failure?: ShellFailure) => {
     page.emit('firstScreenLocationRet', value)
@@ -45,10 +45,13 @@ export async function openMapPickerAhead(field: MapField, chosen: (place: MapPic
 /** Lets the user choose a place anywhere outside a form. */
 export function choosePlace(
   { place, askKey }: { place?: MapPickupValue; askKey: () => Promise<string> },
-  chosen: (place: MapPickupValue) => void,
+  onChoose: (place: MapPickupValue) => void,
 ): Promise<void> {
   const formElements = { un: '', sv: place, rv: place?.address }
-  return openMapPicker({ elementConfig: { defaultv: '当前位置' }, formElements, funcInfo: { canEdit: true }, askKey: once(askKey) }, chosen)
+  return openMapPicker(
+    { elementConfig: { defaultv: '当前位置' }, formElements, funcInfo: { canEdit: true }, askKey: once(askKey) },
+    onChoose,
+  )
 }
 
 /** Shows a place that belongs to no form, with its name and its address. */

@@ -16,9 +16,9 @@ export interface PickerNode {
   /** Groups others and cannot be chosen itself. */
   isFolder: boolean
   /** Made here, not by the server. */
-  isMade?: boolean
+  isGenerated?: boolean
   /** How the server is asked for the persons of this level; without it the load of the unit brings them. */
-  asksBy?: 'unit' | 'node'
+  loadsPersonsBy?: 'unit' | 'node'
 }
 
 export interface PickerPerson {
@@ -33,13 +33,13 @@ export interface PickerPerson {
 
 export type PickerRecord = PickerNode | PickerPerson
 
-const outside = '外部资源'
-const outerCodes = ['externalresourcesdepartment', 'externalresourcespost']
+const externalName = '外部资源'
+const externalCodes = ['externalresourcesdepartment', 'externalresourcespost']
 
-const lastName = (ids: string[] = [], records: Record<string, { name: string }> = {}): string =>
+const deepestName = (ids: string[] = [], records: Record<string, { name: string }> = {}): string =>
   records[ids.findLast((id) => records[id]) ?? '']?.name ?? ''
 
-export const withBelow = (nodes: PickerNode[]): PickerNode[] => nodes.flatMap((node) => [node, ...withBelow(node.children)])
+export const withDescendants = (nodes: PickerNode[]): PickerNode[] => nodes.flatMap((node) => [node, ...withDescendants(node.children)])
 
 /** What the picker has learnt of an organisation: its trees, and who belongs where. */
 export class Directory {
@@ -54,7 +54,7 @@ export class Directory {
   }
 
   /** What stands above a department, and whose it is: many have one name. */
-  placeOf({ parentId = '', orgName }: PickerNode): string {
+  locationOf({ parentId = '', orgName }: PickerNode): string {
     return [...new Set([this.find(parentId)?.name, orgName])].filter(Boolean).join(' · ')
   }
 
@@ -62,18 +62,27 @@ export class Directory {
   addTree(answer: OrgTreeNode[] | null | undefined): PickerNode[] {
     const found = answer ?? []
     const nodes = found.map((it) => this.toNode(it))
-    const wrapped = nodes.filter((node, i) => this.folderFor(node, found[i]!))
+    const wrapped = nodes.filter((node, i) => this.belongsInFolder(node, found[i]!))
     const first = wrapped[0]
     if (first) {
-      const name = this.kind === 'struct' ? '本组织' : outside
-      const folder: PickerNode = { ...first, id: '-1', name, num: 0, children: [], isFolder: true, isMade: true, asksBy: undefined }
+      const name = this.kind === 'struct' ? '本组织' : externalName
+      const folder: PickerNode = {
+        ...first,
+        id: '-1',
+        name,
+        num: 0,
+        children: [],
+        isFolder: true,
+        isGenerated: true,
+        loadsPersonsBy: undefined,
+      }
       nodes.splice(nodes.indexOf(first), 0, folder)
       for (const node of wrapped) node.parentId = folder.id
     }
     const byId = new Map(nodes.map((node) => [node.id, node]))
     for (const node of nodes) {
       if (node.parentId) byId.get(node.parentId)?.children.push(node)
-      if (!node.isMade) this.records.set(node.id, node)
+      if (!node.isGenerated) this.records.set(node.id, node)
     }
     const tops = nodes.filter(({ parentId }) => !parentId)
     for (const { name } of tops) this.topNames.add(name)
@@ -84,7 +93,7 @@ export class Directory {
     const isRoot = structType?.key === 'RootStruct'
     const isFolder = structType?.key === 'VirtualStruct'
     const kind = nodeKinds.find((known) => known === structSubtype?.key?.toLowerCase()) ?? 'struct'
-    const isAlone = outerCodes.includes(uniqueCode) || (structType?.key === 'SolidStruct' && kind === 'struct')
+    const loadsSeparately = externalCodes.includes(uniqueCode) || (structType?.key === 'SolidStruct' && kind === 'struct')
     return {
       id: this.kind !== 'struct' || isFolder ? it.id : isRoot ? it.unitId : uniqueCode,
       name: it.name ?? '',
@@ -95,19 +104,19 @@ export class Directory {
       parentId: it.parentId || undefined,
       children: [],
       isFolder,
-      asksBy: isRoot ? 'unit' : isAlone ? 'node' : undefined,
+      loadsPersonsBy: isRoot ? 'unit' : loadsSeparately ? 'node' : undefined,
     }
   }
 
-  private folderFor(node: PickerNode, { structType, uniqueCode }: OrgTreeNode): boolean {
+  private belongsInFolder(node: PickerNode, { structType, uniqueCode }: OrgTreeNode): boolean {
     if (this.kind === 'struct') return structType?.key === 'RootStruct'
-    if (this.kind !== 'department' || uniqueCode !== outerCodes[0]) return false
+    if (this.kind !== 'department' || uniqueCode !== externalCodes[0]) return false
     node.kind = 'department'
     return true
   }
 
   /** Takes persons in and spreads them over their posts, departments and the departments above; `at` is the level that was asked for. */
-  addPersons(answer: IdentityRecord[] | null | undefined, at?: string): PickerPerson[] {
+  addPersons(answer: IdentityRecord[] | null | undefined, levelId?: string): PickerPerson[] {
     return (answer ?? []).map((it) => {
       const person: PickerPerson = {
         id: it.id,
@@ -115,15 +124,15 @@ export class Directory {
         name: it.name ?? '',
         kind: 'staff',
         orgName: it.orgName ?? '',
-        depName: lastName(it.departmentIds, it.departments),
-        postName: lastName(it.postIds, it.posts),
+        depName: deepestName(it.departmentIds, it.departments),
+        postName: deepestName(it.postIds, it.posts),
       }
       this.records.set(person.id, person)
-      if (at) this.put(at, person)
-      for (const id of it.postIds ?? []) if (this.isA('post', id)) this.put(id, person)
+      if (levelId) this.addMember(levelId, person)
+      for (const id of it.postIds ?? []) if (this.isA('post', id)) this.addMember(id, person)
       for (let id of it.departmentIds ?? []) {
         while (this.isA('department', id)) {
-          this.put(id, person)
+          this.addMember(id, person)
           id = (this.records.get(id) as PickerNode).parentId ?? ''
         }
       }
@@ -135,7 +144,7 @@ export class Directory {
     return this.records.get(id)?.kind === kind
   }
 
-  private put(id: string, person: PickerPerson): void {
+  private addMember(id: string, person: PickerPerson): void {
     const list = this.members.get(id)
     if (list) list.set(person.id, person)
     else this.members.set(id, new Map([[person.id, person]]))
@@ -146,7 +155,7 @@ export class Directory {
   }
 
   /** Whether somebody who was not found in a tree belongs to the part of the organisation that is offered. */
-  covers({ orgName, departments = {} }: IdentityRecord): boolean {
-    return this.topNames.has(Object.values(departments).some(({ name }) => name === outside) ? outside : orgName)
+  isOffered({ orgName, departments = {} }: IdentityRecord): boolean {
+    return this.topNames.has(Object.values(departments).some(({ name }) => name === externalName) ? externalName : orgName)
   }
 }

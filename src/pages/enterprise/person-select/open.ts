@@ -1,16 +1,17 @@
 import { definePageApi } from '@/shell/page-api'
-import type { ChosenBefore, PickerAnswer, PickerParams } from './picking'
+import type { EarlierChoice, PickerResult, PickerParams } from './selection'
 
 export type { PickerKind } from './directory'
-export type { PickedEntry, PickerAnswer, PickerParams } from './picking'
+export type { PickedEntry, PickerResult, PickerParams } from './selection'
 
-export const persons = definePageApi<PickerParams, { confirm: PickerAnswer }>('/pages/enterprise/person-select/index')
+export const personPickerPage = definePageApi<PickerParams, { confirm: PickerResult }>('/pages/enterprise/person-select/index')
 
 /** What is kept as ids and names, each joined by commas. */
-export function chosenOf(ids: string, names: string): ChosenBefore[] {
+export function parseChosen(ids: string, names: string): EarlierChoice[] {
   const list = ids.split(',').filter(Boolean)
   return list.map((sourceId, i) => ({ sourceId, name: (list.length === 1 ? names : names.split(',')[i]) ?? '' }))
 }
 
 /** Lets the user choose persons, or parts of an organisation. Whoever goes back has chosen nothing, and `chosen` hears nothing. */
-export const choosePersons = (record: PickerParams, chosen: (answer: PickerAnswer) => void) => persons.open(record, { confirm: chosen })
+export const choosePersons = (params: PickerParams, onChoose: (result: PickerResult) => void) =>
+  personPickerPage.open(params, { confirm: onChoose })

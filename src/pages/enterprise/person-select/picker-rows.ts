@@ -8,9 +8,9 @@ export interface RecordRow {
   record: PickerRecord
   canChoose: boolean
   /** There is a level below. */
-  leadsOn: boolean
+  hasNextLevel: boolean
   /** How many persons stand below; 0 is not shown. */
-  members: number
+  memberCount: number
   /** Where a department is, if its level doesn't tell. */
   place?: string
 }

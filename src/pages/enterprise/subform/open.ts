@@ -3,7 +3,7 @@ import type { RowForm } from '@/components/kolt-form/b-subform-row/row-form'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { definePageApi } from '@/shell/page-api'
 
-interface RowNews {
+interface RowEvents {
   /** The row stands in its form. */
   ready: RowForm
   confirm: FieldValue[]
@@ -11,7 +11,8 @@ interface RowNews {
   back: void
 }
 
-export const row = definePageApi<SubformEditorParam, RowNews>('/pages/enterprise/subform/index')
+export const subformRowPage = definePageApi<SubformEditorParam, RowEvents>('/pages/enterprise/subform/index')
 
 /** Opens one row of a sub-form on a page of its own. */
-export const openRow = (record: SubformEditorParam, on: { [News in keyof RowNews]: (news: RowNews[News]) => void }) => row.open(record, on)
+export const openRow = (params: SubformEditorParam, on: { [News in keyof RowEvents]: (news: RowEvents[News]) => void }) =>
+  subformRowPage.open(params, on)

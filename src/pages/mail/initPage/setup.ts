@@ -1,4 +1,4 @@
-export const rows = [
+export const setupFields = [
   { prop: 'imapHost', label: 'imap域名', type: 'text' },
   { prop: 'imapPort', label: 'imap端口', type: 'number' },
   { prop: 'smtpHost', label: 'smtp域名', type: 'text' },

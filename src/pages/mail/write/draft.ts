@@ -12,7 +12,7 @@ export interface Recipient {
 }
 
 /** The addresses of a text that is typed, or copied with names and links: "张伟 <zhang.wei@example.com>". Nothing when one of them is none. */
-export function addressesIn(text: string): string[] | undefined {
+export function parseAddresses(text: string): string[] | undefined {
   const entries = text
     .normalize('NFKC')
     .replace(/\p{Cf}/gu, '')
@@ -29,7 +29,7 @@ export const toRecipient = (address: string): Recipient => ({ mailAddressBookId:
 export const isContact = ({ mailAddressBookId, account, isInput }: Recipient): boolean => !isInput && mailAddressBookId !== account
 
 /** Nobody gets a mail twice. */
-export function together(list: readonly Recipient[], more: readonly Recipient[]): Recipient[] {
+export function mergeRecipients(list: readonly Recipient[], more: readonly Recipient[]): Recipient[] {
   const all = [...list]
   const isSame = (one: Recipient, other: Recipient) =>
     one.mailAddressBookId === other.mailAddressBookId || (one.account && one.account.toLowerCase() === other.account?.toLowerCase())
@@ -78,11 +78,11 @@ export function toRequest(
 }
 
 /** Without the markup, which the server may have written another way. */
-const wordsOf = (html = '') => html.replace(/<[^>]*>|&#?\w+;|\s+/g, '')
+const plainTextOf = (html = '') => html.replace(/<[^>]*>|&#?\w+;|\s+/g, '')
 
 /** Whether a sent mail is the one that was asked for. */
 export const isSameMail = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
   mail.subject === subject &&
   (mail.addresseePerson ?? []).map(({ standardAccount }) => standardAccount).join() === tos.join() &&
-  wordsOf(mail.htmlContent) === wordsOf(htmlContent) &&
+  plainTextOf(mail.htmlContent) === plainTextOf(htmlContent) &&
   (mail.annexFiles ?? []).join() === files.join()

@@ -12,13 +12,13 @@ const kinds: MarketListKind[] = [
   { ...goods, name: '配套产品', icon: undefined },
 ]
 
-export interface Offers {
+export interface CountedList {
   list: MarketList
   /** How many there are; a list without any is not shown. */
   total: Loadable<number>
 }
 
-export const offersOf = (page: Parameters<typeof marketList>[0], enterpriseId: string): Offers[] =>
+export const toCountedLists = (page: Parameters<typeof marketList>[0], enterpriseId: string): CountedList[] =>
   kinds.map((kind) => ({
     list: marketList(page, { ...kind, defaultParams: { ...kind.defaultParams, enterpriseId } }, false),
     total: loadable(async () => Number((await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),

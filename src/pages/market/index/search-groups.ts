@@ -15,7 +15,7 @@ export interface SearchGroup {
   hasMore: boolean
 }
 
-const most = 2
+const maxHitsPerGroup = 2
 
 /** What a search has found, kind by kind; kinds without a hit are left out. */
 export function groupHits(hits: Partial<MarketHits>, types: MarketResourceType[]): SearchGroup[] {
@@ -40,6 +40,10 @@ export function groupHits(hits: Partial<MarketHits>, types: MarketResourceType[]
     article('企业案例', 'case', 'case-list', hits.enterpriseCase),
     ...types.map(({ name, type }) => article(name, type, 'information-list', documents.get(type))),
   ]
-    .map(({ found, ...group }) => ({ ...group, list: found?.slice(0, most) ?? [], hasMore: (found?.length ?? 0) > most }))
+    .map(({ found, ...group }) => ({
+      ...group,
+      list: found?.slice(0, maxHitsPerGroup) ?? [],
+      hasMore: (found?.length ?? 0) > maxHitsPerGroup,
+    }))
     .filter(({ list }) => list.length > 0)
 }

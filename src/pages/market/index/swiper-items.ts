@@ -12,11 +12,11 @@ export interface MarketSwiperItem {
   type: 'policy' | 'news' | 'case'
 }
 
-const perKind = 2
+const maxPerKind = 2
 
 export function toSwiperItems({ policy, document, enterpriseCase }: MarketHome): MarketSwiperItem[] {
   const toItems = <T extends { image: string }>(records: T[] | null, tag: string, type: MarketSwiperItem['type']) =>
-    (records ?? []).slice(0, perKind).map((record) => ({ ...record, url: getImgUrl(record.image), tag, type }))
+    (records ?? []).slice(0, maxPerKind).map((record) => ({ ...record, url: getImgUrl(record.image), tag, type }))
   return [
     ...toItems(policy, '政策', 'policy'),
     ...(document ?? []).flatMap(({ name, resourceVoList }) => toItems(resourceVoList, name, 'news')),

@@ -4,7 +4,7 @@ import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/ope
 import { pieceMoney, unitPrice } from '@/components/market/prices'
 import { isDecimal } from '@/utils/decimal'
 
-export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
+export const isPurchasable = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
 export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERVICE'
 
 /** The variant that is shown first. */
@@ -29,8 +29,8 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
   if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
-  const fewest = Math.max(1, Math.min(...(sku.ladderPricingVoList ?? []).map(({ startQuantity }) => Number(startQuantity))))
-  return [pieceMoney(unitPrice(key, sku, chosen || fewest))]
+  const minQuantity = Math.max(1, Math.min(...(sku.ladderPricingVoList ?? []).map(({ startQuantity }) => Number(startQuantity))))
+  return [pieceMoney(unitPrice(key, sku, chosen || minQuantity))]
 }
 
 /** The enterprise that offers it; of what an expert offers it may be there, but empty. */
@@ -39,7 +39,7 @@ export const enterpriseOf = ({ enterpriseVo }: SpuDetailVo) => (enterpriseVo?.en
 export const orderTypeOf = (info: SpuDetailVo): OrderType => (!enterpriseOf(info) ? 'EXPERT' : isService(info) ? 'SERVICE' : 'GOODS')
 
 /** Whom a question about the product goes to. */
-export function askAbout(info: SpuDetailVo): QuickAskParams {
+export function inquiryParamsOf(info: SpuDetailVo): QuickAskParams {
   const { id, subcategoryId, subcategoryName, expertVo } = info
   const enterprise = enterpriseOf(info)
   const provider: QuickAskParams = enterprise

@@ -12,7 +12,7 @@ const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[
   (skuSpecifications ?? []).map(({ value }) => value).join('\n')
 
 /** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
-export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): FindCreated<Purchase, MarketOrderRow> => ({
+export const findCreatedOrder = ({ order }: HelperObject['api'], type: OrderType): FindCreated<Purchase, MarketOrderRow> => ({
   rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], background))?.records ?? [],
   async matches({ id, amount, skuVOList: skus = [] }, purchase) {
     if (Number(amount) !== Number(purchase.amount) || skus.length !== purchase.list.length) return false

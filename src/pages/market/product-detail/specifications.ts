@@ -19,9 +19,9 @@ export interface Specification {
   chips: SpecificationChip[]
 }
 
-const isSame = (a: SpecificationValueVo, b: SpecificationValueVo) =>
+const isSameValue = (a: SpecificationValueVo, b: SpecificationValueVo) =>
   a.specificationId === b.specificationId && a.specificationValueId === b.specificationValueId
-const holds = (sku: SkuDetailVo, value: SpecificationValueVo) => sku.specificationValueVoList?.some((it) => isSame(it, value))
+const hasValue = (sku: SkuDetailVo, value: SpecificationValueVo) => sku.specificationValueVoList?.some((it) => isSameValue(it, value))
 
 /** Finds a variant by its values, one after the other. */
 export class SkuSearch {
@@ -42,14 +42,14 @@ export class SkuSearch {
       name,
       chips: (values ?? []).map((value) => ({
         ...value,
-        isCheck: Boolean(this.first?.quantity && holds(this.first, value)),
-        noSpecInSku: !skus.some((sku) => holds(sku, value)),
+        isCheck: Boolean(this.first?.quantity && hasValue(this.first, value)),
+        noSpecInSku: !skus.some((sku) => hasValue(sku, value)),
         disabled: false,
         chooseDisable: false,
         noGoods: false,
       })),
     }))
-    if (this.first?.quantity) this.complete()
+    if (this.first?.quantity) this.selectMatchingSku()
   }
 
   private get chips(): SpecificationChip[] {
@@ -57,7 +57,7 @@ export class SkuSearch {
   }
 
   /** Takes a value or gives it back; the answer says why not. */
-  tap(chip: SpecificationChip): string {
+  toggle(chip: SpecificationChip): string {
     if (chip.noSpecInSku || chip.disabled) return '当前商品已下架'
     if (chip.noGoods) return '当前商品缺货'
     if (chip.chooseDisable) return '请取消选中一个'
@@ -65,38 +65,38 @@ export class SkuSearch {
       other.isCheck = other === chip && !chip.isCheck
     }
     const checked = this.chips.filter(({ isCheck }) => isCheck)
-    if (checked.length === this.specifications.length) return this.complete() ? '' : '当前商品已下架'
+    if (checked.length === this.specifications.length) return this.selectMatchingSku() ? '' : '当前商品已下架'
     this.isSelectSku = false
     for (const it of this.chips) it.chooseDisable = it.noGoods = false
-    if (checked.length) this.narrow(checked)
+    if (checked.length) this.disableUnavailable(checked)
     else for (const it of this.chips) it.disabled = false
     return ''
   }
 
   /** Each specification has its value. */
-  private complete(): boolean {
+  private selectMatchingSku(): boolean {
     const checked = this.chips.filter(({ isCheck }) => isCheck)
     for (const it of this.chips) {
       it.chooseDisable = !it.isCheck
       it.noGoods = false
     }
-    const found = this.skus.findLast((sku) => sku.specificationValueVoList?.every((value) => checked.some((it) => isSame(it, value))))
+    const found = this.skus.findLast((sku) => sku.specificationValueVoList?.every((value) => checked.some((it) => isSameValue(it, value))))
     this.sku = found ?? this.first
     this.isSelectSku = Boolean(found)
     return this.isSelectSku
   }
 
   /** Some specifications are still open: which of their values lead to a variant? */
-  private narrow(checked: SpecificationChip[]): void {
+  private disableUnavailable(checked: SpecificationChip[]): void {
     this.sku = this.first
-    const some = this.skus.filter((sku) => holds(sku, checked[0]!))
-    const fewer = some.filter((sku) => holds(sku, checked.at(-1)!))
-    const candidates = fewer.length ? fewer : some
+    const withFirstValue = this.skus.filter((sku) => hasValue(sku, checked[0]!))
+    const withBothValues = withFirstValue.filter((sku) => hasValue(sku, checked.at(-1)!))
+    const candidates = withBothValues.length ? withBothValues : withFirstValue
     for (const { chips } of this.specifications.filter((it) => !it.chips.some(({ isCheck }) => isCheck))) {
       for (const chip of chips) {
-        const having = candidates.filter((sku) => holds(sku, chip))
-        chip.disabled = !having.some(({ quantity }) => quantity !== 0)
-        chip.noGoods = having.some(({ quantity }) => quantity === 0)
+        const matching = candidates.filter((sku) => hasValue(sku, chip))
+        chip.disabled = !matching.some(({ quantity }) => quantity !== 0)
+        chip.noGoods = matching.some(({ quantity }) => quantity === 0)
       }
     }
   }

@@ -8,12 +8,12 @@ import { pages } from '@/shell/pages'
 export const openTask = (id: string, listed?: { fun?: RescueAction; planStatus: TaskStatus }) =>
   openWith('/pages/rescue/index/index', { query: { id, ...listed } })
 
-const placeOfTask = () => pages.stack.findLastIndex(({ route }) => route === 'pages/rescue/index/index')
-export const isTaskOpen = (): boolean => placeOfTask() >= 0
+const findTaskPageIndex = () => pages.stack.findLastIndex(({ route }) => route === 'pages/rescue/index/index')
+export const isTaskOpen = (): boolean => findTaskPageIndex() >= 0
 
 /** Back to the task that is open below, if there is one. */
 export function returnToTask(): void {
-  const below = placeOfTask()
-  if (below < 0) toast('没有打开的任务，请从任务列表进入')
-  else pages.back('code', pages.stack.length - 1 - below)
+  const taskPageIndex = findTaskPageIndex()
+  if (taskPageIndex < 0) toast('没有打开的任务，请从任务列表进入')
+  else pages.back('code', pages.stack.length - 1 - taskPageIndex)
 }

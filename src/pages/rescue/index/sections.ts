@@ -11,7 +11,7 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
   const plates = { name: '车牌号', cont: cars.map(({ carNo }) => carNo) }
   const timeOf = (status: TaskStatus) => planInfo.findLast(({ subEventStatus }) => subEventStatus === status)?.time
   const isAlone = planStatus?.key === 'PENDING' || planStatus?.key === 'CANCEL'
-  const works = roleId === rescuer || roleId === repairer
+  const isWorker = roleId === rescuer || roleId === repairer
   const rescue: CardRow[] = [
     { name: '联系人', cont: event.personName },
     { name: '联系电话', cont: event.phone, type: 'phone' },
@@ -31,7 +31,7 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
     { name: '起止桩号', cont: `${startStake || '-'} - ${endStake || '-'}` },
     { name: '参考地点', cont: place },
   ]
-  const work: CardRow[] = [
+  const workRows: CardRow[] = [
     { name: '任务状态', cont: planStatus?.name },
     { name: '接单时间', cont: timeOf('RECEIVED') },
     { name: '到达时间', cont: timeOf('ARRAVIED') },
@@ -39,12 +39,12 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
     { name: '同行人员', cont: isAlone ? '' : task.allContexts?.map(({ name }) => name).join('、') },
     { name: '订单状态', cont: task.rescueOrderVO?.paymentStatus?.name },
   ]
-  const resource: CardRow[] = [{ name: '出任务资源', cont: task.rescueResourceVo?.resourceName }]
+  const resourceRows: CardRow[] = [{ name: '出任务资源', cont: task.rescueResourceVo?.resourceName }]
   return {
     rescue,
     car,
     position,
-    task: [{ name: '任务单号', cont: event.eventNumber }, ...(works ? work : resource)] as CardRow[],
+    task: [{ name: '任务单号', cont: event.eventNumber }, ...(isWorker ? workRows : resourceRows)] as CardRow[],
     photos: planInfo.flatMap(({ pic }) => pic?.split(',').filter(Boolean) ?? []),
   }
 }

@@ -5,7 +5,7 @@ import { multiply } from '@/utils/decimal'
 type Expenses = RescueAnswers['getExpensesBySkuList']
 
 /** What the server is asked to price. */
-export interface Priced {
+export interface PricingRequest {
   liftingWeight: number
   operationMileage: number
   otherFee: number
@@ -16,7 +16,7 @@ export interface Priced {
 const numberOf = (typed: string): number => Math.max(0, Number(typed) || 0)
 
 /** A field of numbers as it is left: nothing below 0, no needless zeros, and money in whole cents. */
-export const rounded = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
+export const roundInput = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
 
 /** A chosen good, service or package as the server prices it. */
 export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {
@@ -48,12 +48,12 @@ export class Bill {
   isOutdated = false
   isPricing = false
   /** What was asked last, and whether it was answered. */
-  private question = JSON.stringify(this.priced)
-  private answer = Promise.resolve(true)
+  private lastRequestJson = JSON.stringify(this.pricingRequest)
+  private lastPricing = Promise.resolve(true)
 
-  constructor(private ask: (priced: Priced) => Promise<Expenses>) {}
+  constructor(private requestPrices: (pricingRequest: PricingRequest) => Promise<Expenses>) {}
 
-  get priced(): Priced {
+  get pricingRequest(): PricingRequest {
     const { operationMileage, weightSuspendedObject, otherPrice } = this.form
     return {
       liftingWeight: numberOf(weightSuspendedObject),
@@ -78,21 +78,21 @@ export class Bill {
 
   /** `false` when no answer came; then the amounts stay. */
   price(): Promise<boolean> {
-    const { priced } = this
-    this.question = JSON.stringify(priced)
-    return (this.answer = this.load(priced))
+    const { pricingRequest } = this
+    this.lastRequestJson = JSON.stringify(pricingRequest)
+    return (this.lastPricing = this.load(pricingRequest))
   }
 
-  private async load(priced: Priced): Promise<boolean> {
+  private async load(pricingRequest: PricingRequest): Promise<boolean> {
     const isNewest = trackLatest(this)
     this.isPricing = true
     try {
-      const { totalExpenses, skuExpensesDetails } = await this.ask(priced)
+      const { totalExpenses, skuExpensesDetails } = await this.requestPrices(pricingRequest)
       const total = Number(totalExpenses ?? 0)
       if (isNewest()) Object.assign(this, { items: skuExpensesDetails ?? [], totalPrice: total, paymentPrice: total, isOutdated: false })
       return true
     } catch {
-      if (isNewest()) Object.assign(this, { question: '', isOutdated: true })
+      if (isNewest()) Object.assign(this, { lastRequestJson: '', isOutdated: true })
       return false
     } finally {
       if (isNewest()) this.isPricing = false
@@ -101,15 +101,15 @@ export class Bill {
 
   /** Ends when the amounts belong to all that stands there, or can't be had. */
   async waitForPrices(): Promise<boolean> {
-    const isAsked = () => this.question === JSON.stringify(this.priced)
-    const answer = isAsked() ? this.answer : this.price()
-    if (!(await answer)) return false
-    return (answer === this.answer && isAsked()) || this.waitForPrices()
+    const isRequested = () => this.lastRequestJson === JSON.stringify(this.pricingRequest)
+    const pricing = isRequested() ? this.lastPricing : this.price()
+    if (!(await pricing)) return false
+    return (pricing === this.lastPricing && isRequested()) || this.waitForPrices()
   }
 
   /** The bill was refused: its prices may have changed since. */
   invalidatePrices(): void {
-    this.question = ''
+    this.lastRequestJson = ''
   }
 
   get discountPrice(): number {
@@ -118,7 +118,7 @@ export class Bill {
 
   /** As it is sent. */
   get record() {
-    const { operationMileage, liftingWeight, otherFee } = this.priced
+    const { operationMileage, liftingWeight, otherFee } = this.pricingRequest
     return {
       skuExpensesDetails: this.items,
       discountPrice: this.discountPrice,

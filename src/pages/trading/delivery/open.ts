@@ -2,23 +2,23 @@ import type { Counterpart } from '@/components/trading/order'
 import type { OrderTechnology, TradingDelivery } from '@/http/groups/trading'
 import { definePageApi } from '@/shell/page-api'
 
-interface Done {
+interface PageEvents {
   successSend: undefined
 }
 
 /** The factory announces a delivery; those before it tell what is left. */
 export const deliveryApply = definePageApi<
   { orderId: string; technologyList: OrderTechnology[]; processInfoVOList: TradingDelivery[] },
-  Done
+  PageEvents
 >('/pages/trading/delivery/apply')
 
 /** The customer has received a delivery, most often where the last one came. */
-export const deliveryConfirm = definePageApi<{ orderId: string; deliveryId: string; address?: string }, Done>(
+export const deliveryConfirm = definePageApi<{ orderId: string; deliveryId: string; address?: string }, PageEvents>(
   '/pages/trading/delivery/confirm',
 )
 
 /** The customer rates the quality of a delivery. */
 export const deliveryQuality = definePageApi<
   { orderId: string; deliveryId: string; enterpriseInfo: Counterpart; obj: TradingDelivery },
-  Done
+  PageEvents
 >('/pages/trading/delivery/quality')

@@ -30,8 +30,8 @@ export type Choices = Record<ChoiceField, Choice[]>
 
 /** What an order leaves to choose, or what is agreed in it, stands there in the server's own words. */
 export function choicesOf({ payType, type }: Partial<Pick<DispatchedOrder, 'payType' | 'type'>>): Choices {
-  const named = (pairs: EnumPair<number>[]): Choice[] => pairs.map(({ key: value, name: key }) => ({ key, value }))
-  return { ...choices, ...(payType?.length && { payType: named(payType) }), ...(type && { type: named([type]) }) }
+  const toChoices = (pairs: EnumPair<number>[]): Choice[] => pairs.map(({ key: value, name: key }) => ({ key, value }))
+  return { ...choices, ...(payType?.length && { payType: toChoices(payType) }), ...(type && { type: toChoices([type]) }) }
 }
 
 /** What is agreed about an order besides its work. */
@@ -88,36 +88,36 @@ export function fromDispatched(order: DispatchedOrder, own: Pick<TradingEnterpri
 }
 
 /** What the server gets to make an order or a demand of it. */
-export function toOrder(
+export function toOrderRequest(
   orderType: OrderType,
   { name: _, ...basics }: Basics,
   technologies: readonly TechnologyRow[],
   technologyCriterion: string[],
 ) {
-  const isForAll = basics.publishMode === 1
+  const isPublic = basics.publishMode === 1
   return {
     orderType,
     ...basics,
-    visibleEnterprise: isForAll ? null : [...basics.visibleEnterprise],
+    visibleEnterprise: isPublic ? null : [...basics.visibleEnterprise],
     technologyIdList: technologies.map(({ id }) => id),
     technologyCriterion: [...technologyCriterion],
   }
 }
-export type SentOrder = ReturnType<typeof toOrder>
+export type OrderRequest = ReturnType<typeof toOrderRequest>
 
 type Terms = Pick<TradingOrder, 'type' | 'payType' | 'technologyCriterion'>
-const termsOf = ({ type, payType, technologyCriterion }: Terms, period: number | undefined, sent: SentOrder) => ({
+const termsOf = ({ type, payType, technologyCriterion }: Terms, period: number | undefined, request: OrderRequest) => ({
   type: type.key,
   payType: payType.key,
   // Whoever pays at once has no period, also when he had chosen one before.
-  accountingPeriodSetting: payType.key === 1 ? period : sent.accountingPeriodSetting,
+  accountingPeriodSetting: payType.key === 1 ? period : request.accountingPeriodSetting,
   technologyCriterion,
 })
 
 /** A stored order, under the names of what was sent for it. */
-export const heldByOrder = (order: TradingOrder, sent: SentOrder) => ({
-  ...sent,
-  ...termsOf(order, order.settlePeriod, sent),
+export const orderAsSubmitted = (order: TradingOrder, request: OrderRequest) => ({
+  ...request,
+  ...termsOf(order, order.settlePeriod, request),
   codeId: order.id,
   clientEnterpriseId: order.enterpriseId,
   serviceEnterpriseId: order.serviceEnterpriseId,
@@ -125,9 +125,9 @@ export const heldByOrder = (order: TradingOrder, sent: SentOrder) => ({
 })
 
 /** The same of a demand; which factories see it can't be read back. */
-export const heldByDemand = ({ isAssign }: PoolDemand, demand: PoolDemandDetail, sent: SentOrder) => ({
-  ...sent,
-  ...termsOf(demand, demand.accountingPeriodSetting, sent),
+export const demandAsSubmitted = ({ isAssign }: PoolDemand, demand: PoolDemandDetail, request: OrderRequest) => ({
+  ...request,
+  ...termsOf(demand, demand.accountingPeriodSetting, request),
   publishMode: isAssign ? 2 : 1,
   visibleEnterprise: null,
   technologyIdList: [demand.technology.id],

@@ -32,12 +32,12 @@ export interface ShownTechnology extends TechnologyRow {
   technologyName1: string
   _checked?: boolean
 }
-export const shown = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
+export const toShownTechnology = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
 
 /** What is seen of the work. */
-export const textsOf = (rows: readonly TechnologyRow[]): string =>
+export const visibleTextOf = (rows: readonly TechnologyRow[]): string =>
   JSON.stringify(
-    rows.map(shown).map((row) =>
+    rows.map(toShownTechnology).map((row) =>
       shownColumns(technologyTitles(0)).map((column) => {
         const { list } = column
         return list ? (row.materialList ?? []).map((it) => textOf(it, list.column)) : textOf(row, column)

@@ -11,7 +11,7 @@ export interface ProgressRow {
 }
 
 /** What a report begins with; what was typed for a technology stays. Before the first report the server may not say what is done. */
-export const rowsOf = (technologies: readonly OrderTechnology[], typed: readonly ProgressRow[] = []): ProgressRow[] =>
+export const toProgressRows = (technologies: readonly OrderTechnology[], typed: readonly ProgressRow[] = []): ProgressRow[] =>
   technologies.map(({ technologyId, shownName, semiFinishedProductsQuantity: all, feedbackQuantityPerformed }) => {
     const done = Number(feedbackQuantityPerformed ?? 0)
     const feedbackNum = typed.find((row) => row.technologyId === technologyId)?.feedbackNum ?? 0

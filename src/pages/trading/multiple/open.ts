@@ -1,6 +1,6 @@
 import { definePageApi } from '@/shell/page-api'
 
-export interface Several {
+export interface MultiSelectOptions {
   options?: readonly object[]
   /** The field of an option that is shown, and the one that is answered. */
   label?: string
@@ -10,7 +10,7 @@ export interface Several {
   valueList?: string[]
 }
 
-export const several = definePageApi<Several, { confirm: string[] }>('/pages/trading/multiple/index', 'multiple')
+export const multiSelect = definePageApi<MultiSelectOptions, { confirm: string[] }>('/pages/trading/multiple/index', 'multiple')
 
 /** Lets the user tick entries of a list; whoever goes back has changed nothing. */
-export const tickSeveral = (list: Several, confirm: (values: string[]) => void) => several.open(list, { confirm })
+export const openMultiSelect = (list: MultiSelectOptions, confirm: (values: string[]) => void) => multiSelect.open(list, { confirm })

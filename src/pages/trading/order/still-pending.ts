@@ -7,6 +7,6 @@ import type { Check } from '@/submit/submit-and-verify'
 export const ifStillPending = (
   { api }: HelperObject,
   orderId: string,
-  isUntaken: (order: TradingOrder) => boolean,
+  isPending: (order: TradingOrder) => boolean,
   message: string,
-): Check => ifUnchanged({ expected: true, read: async () => isUntaken(await api.trading.getOrderDetail([orderId], quiet)), message })
+): Check => ifUnchanged({ expected: true, read: async () => isPending(await api.trading.getOrderDetail([orderId], quiet)), message })

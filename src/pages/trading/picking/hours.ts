@@ -21,20 +21,20 @@ export interface TimeChoiceDay {
 const weekDays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 export const hourText = (hour: number): string => `${String(hour).padStart(2, '0')}:00`
 const hourOf = (time: string) => Number.parseInt(time, 10)
-export const unset = (): Slot => ({ startTime: '', endTime: '' })
+export const emptySlot = (): Slot => ({ startTime: '', endTime: '' })
 
-const keyOf = (date: Date) => dayjs(date).format('YYYY-MM-DD')
+const toDateKey = (date: Date) => dayjs(date).format('YYYY-MM-DD')
 const dateOf = (day: string) => new Date(`${day.slice(0, 10)}T00:00:00`)
 
 /** The days of a range from today on. */
-function daysOf(start: string, end: string, now: Date): Date[] {
-  const today = dateOf(keyOf(now))
+function listDays(start: string, end: string, now: Date): Date[] {
+  const today = dateOf(toDateKey(now))
   const days: Date[] = []
   for (const day = new Date(Math.max(+today, +dateOf(start))); day <= dateOf(end); day.setDate(day.getDate() + 1)) days.push(new Date(day))
   return days
 }
 
-const heading = (day: Date) => ({ date: keyOf(day), showDate: dayjs(day).format('MM.DD') })
+const dayHeading = (day: Date) => ({ date: toDateKey(day), showDate: dayjs(day).format('MM.DD') })
 
 /** The days of a range. Those that were there `before` keep their hours, the others follow the pattern. */
 export function daysBetween(
@@ -43,9 +43,9 @@ export function daysBetween(
   before: readonly TimeChoiceDay[] = [],
   now = new Date(chinaNow()),
 ): TimeChoiceDay[] {
-  const pattern = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [unset()] }
-  const days = daysOf(start, end, now).map((day): TimeChoiceDay => {
-    const { date, showDate } = heading(day)
+  const pattern = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [emptySlot()] }
+  const days = listDays(start, end, now).map((day): TimeChoiceDay => {
+    const { date, showDate } = dayHeading(day)
     const known = before.find((it) => it.date === date)
     return known ?? { date, showDate, weekDay: weekDays[day.getDay()]!, time: deepClone(pattern.time) }
   })
@@ -56,10 +56,10 @@ export function daysBetween(
 export const isUnset = ({ time }: TimeChoiceDay): boolean => time.some(({ startTime }) => !startTime)
 
 /** The hours at which a slot may start, each with those at which it may end: slots touch, but never overlap. */
-export function freeHours(slots: readonly Slot[], own: number): { start: string; ends: string[] }[] {
+export function freeHours(slots: readonly Slot[], ownIndex: number): { start: string; ends: string[] }[] {
   const taken = new Set<number>()
   for (const [i, { startTime, endTime }] of slots.entries())
-    if (i !== own && startTime) for (let hour = hourOf(startTime); hour < hourOf(endTime); hour++) taken.add(hour)
+    if (i !== ownIndex && startTime) for (let hour = hourOf(startTime); hour < hourOf(endTime); hour++) taken.add(hour)
   return Array.from({ length: 24 }, (_, hour) => hour)
     .filter((hour) => !taken.has(hour))
     .map((hour) => {
@@ -70,7 +70,7 @@ export function freeHours(slots: readonly Slot[], own: number): { start: string;
 }
 
 /** What the customer offers: days without hours are none. */
-export const toOffer = (days: readonly TimeChoiceDay[]): OfferedPickingDay[] =>
+export const toOfferedDays = (days: readonly TimeChoiceDay[]): OfferedPickingDay[] =>
   days.flatMap(({ date, time }) => {
     const pickingTimeList = time.flatMap(({ startTime, endTime }) =>
       startTime ? { resStartPickingTime: startTime, resEndPickingTime: endTime } : [],
@@ -92,15 +92,15 @@ export interface GridDay {
 }
 
 /** The offered hours from which the factory books one. */
-export function gridOf(
+export function toBookingGrid(
   { startPickingDate, endPickingDate }: { startPickingDate: string; endPickingDate: string },
   offered: readonly OfferedPickingDay[],
   booked: readonly string[],
   now = new Date(chinaNow()),
 ): GridDay[] {
-  return daysOf(startPickingDate, endPickingDate, now).flatMap((day) => {
-    const { date, showDate } = heading(day)
-    const isToday = date === keyOf(now)
+  return listDays(startPickingDate, endPickingDate, now).flatMap((day) => {
+    const { date, showDate } = dayHeading(day)
+    const isToday = date === toDateKey(now)
     const slots = offered.find(({ resPickingDate }) => resPickingDate.slice(0, 10) === date)?.pickingTimeList ?? []
     const starts = slots.flatMap(({ resStartPickingTime: from, resEndPickingTime: to }) =>
       Array.from({ length: Math.max(0, (hourOf(to) || 24) - hourOf(from)) }, (_, i) => hourOf(from) + i),

@@ -3,20 +3,22 @@ import { definePageApi } from '@/shell/page-api'
 import type { TimeChoiceDay } from './hours'
 
 /** A page that ends with its step. */
-interface Done {
+interface PageEvents {
   successSend: undefined
 }
 
 /** The customer offers days on which his materials can be fetched. */
-export const pickingInit = definePageApi<{ orderId: string; address?: string }, Done>('/pages/trading/picking/picking-init')
+export const pickingInit = definePageApi<{ orderId: string; address?: string }, PageEvents>('/pages/trading/picking/picking-init')
 
 /** The factory books an hour; the record also names the customer. */
-export const pickingSchedule = definePageApi<{ orderId: string; pickingInfo: PickingRecord & { enterpriseId: string } }, Done>(
+export const pickingSchedule = definePageApi<{ orderId: string; pickingInfo: PickingRecord & { enterpriseId: string } }, PageEvents>(
   '/pages/trading/picking/picking-schedule',
 )
 
 /** The customer confirms that the materials are gone; `type` of the query is "online" or "hand". `voucher` holds the pictures of the bill. */
-export const pickingConfirm = definePageApi<{ orderId: string; voucher?: string[] | null }, Done>('/pages/trading/picking/picking-confirm')
+export const pickingConfirm = definePageApi<{ orderId: string; voucher?: string[] | null }, PageEvents>(
+  '/pages/trading/picking/picking-confirm',
+)
 
 export interface PickingBill {
   /** It may be signed. */

@@ -16,7 +16,7 @@ export interface PlanForm extends Partial<ProductionPlan> {
 }
 
 /** A new plan, or a form with a stored one. */
-export const formWith = (plan?: ProductionPlan): PlanForm => ({
+export const toPlanForm = (plan?: ProductionPlan): PlanForm => ({
   productName: '',
   specification: '',
   quantity: '' as unknown as number,
@@ -28,10 +28,10 @@ export const formWith = (plan?: ProductionPlan): PlanForm => ({
 })
 
 /** The row editor also hands back new rows that were left half filled; what is stored may lack something. */
-const isWhole = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
+const isComplete = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
   titles.every(({ field, required, subTableConfig }) => {
     const nested: TableRecord[] = (subTableConfig && row[field]) || []
-    return (row.id || !findFailure([{ required }], row[field])) && nested.every((entry) => isWhole(entry, subTableConfig!.titles))
+    return (row.id || !findFailure([{ required }], row[field])) && nested.every((entry) => isComplete(entry, subTableConfig!.titles))
   })
 
 export const planRules: Rules = {
@@ -41,32 +41,35 @@ export const planRules: Rules = {
   quantity: countRules('产品数量', '请输入产品数量'),
   technologyVoS: [
     ...requiredRules('请输入工艺清单'),
-    { validator: (_, rows: PlanTechnology[]) => rows.every((row) => isWhole(row, technologyColumns([]))), message: '工艺清单没有填写完整' },
+    {
+      validator: (_, rows: PlanTechnology[]) => rows.every((row) => isComplete(row, technologyColumns([]))),
+      message: '工艺清单没有填写完整',
+    },
   ],
 }
 
-interface Stored {
+interface StoredRow {
   id?: string
 }
 /** The stored ones that shall not stay. */
-const gone = (stored?: Stored[] | null, rows?: Stored[] | null): string[] =>
+const findDeletedIds = (stored?: StoredRow[] | null, rows?: StoredRow[] | null): string[] =>
   (stored ?? []).flatMap(({ id }) => (id && !rows?.some((row) => row.id === id) ? [id] : []))
 
 /** A row that others have deleted meanwhile is a new one. */
-const asStored = <Row extends Stored>(row: Row, stored?: Stored[] | null): Omit<Row, 'id'> & Stored =>
+const clearDeletedId = <Row extends StoredRow>(row: Row, stored?: StoredRow[] | null): Omit<Row, 'id'> & StoredRow =>
   stored?.some(({ id }) => id === row.id) ? row : { ...row, id: undefined }
 
 /** As the server takes it, which keeps of `stored` all that is not named as deleted. */
-export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({
+export const toRequestBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({
   ...plan,
   quantity: Number(quantity),
-  deleteTechnologyIds: gone(stored?.technologyVoS, technologyVoS),
+  deleteTechnologyIds: findDeletedIds(stored?.technologyVoS, technologyVoS),
   outsourceTechnologyDTOList: technologyVoS.map(({ name, ...row }) => {
     const before = stored?.technologyVoS.find(({ id }) => id === row.id)?.materialList
-    const materialList = row.materialList && row.materialList.map((it) => asStored(it, before))
-    const deleteMaterialIds = gone(before, materialList)
+    const materialList = row.materialList && row.materialList.map((it) => clearDeletedId(it, before))
+    const deleteMaterialIds = findDeletedIds(before, materialList)
     return {
-      ...asStored(row, stored?.technologyVoS),
+      ...clearDeletedId(row, stored?.technologyVoS),
       materialList,
       categoryId: name?.key,
       technologyName: name?.value,

@@ -1,7 +1,7 @@
 import { definePageApi } from '@/shell/page-api'
 
 /** One thing to look at: pictures, a video or a page of the web. */
-export interface Purview {
+export interface PreviewedMedia {
   type: 'image' | 'video' | 'iframe'
   title?: string
   fileId?: string[]
@@ -9,4 +9,4 @@ export interface Purview {
   h5Url?: string
 }
 
-export const purview = definePageApi<Purview>('/pages/trading/purview/purview')
+export const mediaPreview = definePageApi<PreviewedMedia>('/pages/trading/purview/purview')

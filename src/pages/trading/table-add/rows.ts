@@ -31,7 +31,7 @@ export class EditedRows {
   get isLast(): boolean {
     return this.at >= this.rows.length - 1
   }
-  get isTyped(): boolean {
+  get isDirty(): boolean {
     return JSON.stringify(this.form) !== this.asShown
   }
   get isBlank(): boolean {

@@ -10,9 +10,9 @@ export interface ContactTask {
 
 export const contactPage = definePageApi<Contact, { acceptDataFromOpenedPage: Contact }>('/pages/wenla-pwk/add-mail-address/index')
 
-export const editContact = ({ contact, isMail, saved }: ContactTask, changed: (contact: Contact) => void) =>
+export const editContact = ({ contact, isMail, saved }: ContactTask, onChanged: (contact: Contact) => void) =>
   contactPage.open(
     { ...contact },
-    { acceptDataFromOpenedPage: changed },
+    { acceptDataFromOpenedPage: onChanged },
     { isMail, isEdit: Boolean(saved), addressEditFunctionId: saved?.functionId, dataId: saved?.dataId },
   )

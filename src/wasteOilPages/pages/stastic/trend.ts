@@ -7,7 +7,7 @@ export const series = [
 ] as const
 
 /** So many days are seen at once. */
-export const inView = 7
+export const visibleDays = 7
 
 export interface Trend {
   days: string[]
@@ -15,7 +15,7 @@ export interface Trend {
   lines: (number | undefined)[][]
   values: (number | undefined)[][]
   /** What stands at the axis, from the top. */
-  marks: number[]
+  axisLabels: number[]
 }
 
 /** 0 stands for none. */
@@ -31,11 +31,11 @@ export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | 
   const step = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000].find((it) => it * 5 >= most - least + it * 0.5) ?? 10_000
   const low = Math.floor(least / step) * step
   const high = Math.max(low + step, Math.ceil(most / step) * step)
-  const marks = Array.from({ length: Math.round((high - low) / step) + 1 }, (_, i) => high - i * step)
+  const axisLabels = Array.from({ length: Math.round((high - low) / step) + 1 }, (_, i) => high - i * step)
   return {
     days,
     values,
-    marks,
+    axisLabels,
     lines: values.map((line) => line.map((value) => (value === undefined ? value : (value - low) / (high - low)))),
   }
 }

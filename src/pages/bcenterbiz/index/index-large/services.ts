@@ -2,13 +2,13 @@ import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import { getImgByCache } from '@/utils/images'
 import { openService } from '../../service/detail/open'
-import type { CareTile } from './content-item.vue'
+import type { LargeTile } from './content-item.vue'
 
 /** The services of the care mode: trade first, then what the platform recommends. */
 export const servicesMixin = defineComponent({
   data: () => ({
     /** None before the first answer. */
-    services: undefined as CareTile[] | undefined,
+    services: undefined as LargeTile[] | undefined,
     servicesFailed: false,
   }),
   methods: {

@@ -9,7 +9,7 @@ import type { NextPage } from './open'
 const servicePage = 'pages/bcenterbiz/service/detail/index'
 const homePage = 'pages/bcenterbiz/index/index/index'
 
-const isOfChat = (route: string) => /^pages\/(im|root)\//.test(route)
+const isChatRoute = (route: string) => /^pages\/(im|root)\//.test(route)
 
 /** Where the login page leads. */
 export const afterLogin = defineComponent({
@@ -26,17 +26,17 @@ export const afterLogin = defineComponent({
   },
   methods: {
     /** The page below is still as it was left; another person finds none of the first one's pages, only where a link has led. */
-    continueAfterLogin(isOther: boolean) {
+    continueAfterLogin(isOtherUser: boolean) {
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       const { stack } = this.$pages
-      const isHere = stack.includes(this.$page)
-      const below = stack.slice(0, stack.indexOf(this.$page)).reverse()
-      if (isHere && this.fromPage === 'IM' && below[0] && isOfChat(below[0].route)) return this.goToChat()
+      const isPageOpen = stack.includes(this.$page)
+      const pagesBelow = stack.slice(0, stack.indexOf(this.$page)).reverse()
+      if (isPageOpen && this.fromPage === 'IM' && pagesBelow[0] && isChatRoute(pagesBelow[0].route)) return this.goToChat()
       bus.emit('account-login')
       const { params } = this.routeAfterLogin
-      if (isOther) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || currentIndexUrl(), params)
-      else if (!isHere) return
-      else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)
+      if (isOtherUser) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || currentIndexUrl(), params)
+      else if (!isPageOpen) return
+      else if (pagesBelow[0]?.route === servicePage) void this.leaveService(pagesBelow[1]?.route)
       else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
       else this.$page.leave()
     },
@@ -48,17 +48,17 @@ export const afterLogin = defineComponent({
       void this.$pages.switchTab(dEnv.KOLT_IM ? '/pages/im/components/ImConversation/index' : '/pages/root/index')
       this.$d.setStore('vImCallApp', !this.vImCallApp)
     },
-    async leaveService(before?: string) {
-      if (before === homePage) return void this.$pages.switchTab(homePage)
+    async leaveService(previousRoute?: string) {
+      if (previousRoute === homePage) return void this.$pages.switchTab(homePage)
       await goServiceCenter(this, 'redirect')
       this.$page.leave()
     },
     /** `true` when going back without a login is not just that. */
-    holdsBack(): boolean {
+    interceptBack(): boolean {
       const { from, params } = this.routeAfterLogin
-      const leadsOn = from === 'out' && this.nextUrl() !== ''
-      if (leadsOn) void this.$pages.redirect(this.nextUrl(), params)
-      return leadsOn || from === 'notOut'
+      const hasNextPage = from === 'out' && this.nextUrl() !== ''
+      if (hasNextPage) void this.$pages.redirect(this.nextUrl(), params)
+      return hasNextPage || from === 'notOut'
     },
   },
 })

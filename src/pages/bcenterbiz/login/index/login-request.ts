@@ -20,19 +20,19 @@ export const loginRequest = defineComponent({
       if (!this.isLoggedIn) await submitOnce(this.$page, run, { readOnly: true })
     },
     async login(phone: string, credentials: string, kind: keyof typeof authtype) {
-      const answer = await this.$d.api.org.login(
+      const response = await this.$d.api.org.login(
         { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },
         [],
         { ...quiet, timeout: 10_000 },
       )
-      const before = this.vUserInfo.accountId
-      this.storeLogin(answer)
-      const isOther = before !== answer.accountInfoVo.accountId && hasPagesOfPreviousLogin()
+      const previousAccountId = this.vUserInfo.accountId
+      this.storeLogin(response)
+      const isOtherUser = previousAccountId !== response.accountInfoVo.accountId && hasPagesOfPreviousLogin()
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.isLoggedIn = true
       showToast({ title: '登录成功', type: 'success' })
       // A page that asked for a code closes first. Whoever went back is logged in all the same.
-      setTimeout(() => this.continueAfterLogin(isOther), 100)
+      setTimeout(() => this.continueAfterLogin(isOtherUser), 100)
     },
     storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginAnswer) {
       const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}

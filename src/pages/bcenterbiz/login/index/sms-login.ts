@@ -19,25 +19,25 @@ export const smsLogin = defineComponent({
       /** The code that lets a forgotten password be set anew. */
       vcode: '',
       /** Ends the question for which the fields are closed. */
-      callOff: () => {},
+      cancelCodeRequest: () => {},
     }
   },
   methods: {
-    async askCode() {
-      const calledOff = new Promise<'calledOff'>((done) => (this.callOff = () => done('calledOff')))
-      const isRegistered = await Promise.race([this.isRegistered(), calledOff])
-      if (isRegistered === 'calledOff') return
+    async requestCode() {
+      const cancelled = new Promise<'cancelled'>((done) => (this.cancelCodeRequest = () => done('cancelled')))
+      const isRegistered = await Promise.race([this.isRegistered(), cancelled])
+      if (isRegistered === 'cancelled') return
       if (this.loginType === 'register') {
         if (isRegistered) return toast('手机号已注册，请直接登录')
-        return this.goCaptcha(codeType.register, this.register())
+        return this.goCaptcha(codeType.register, this.getRegisterCodeUse())
       }
       if (!isRegistered && this.fromPage !== 'outer_chain') return toast('手机号未注册')
       if (!isRegistered) {
         this.loginType = 'registerAndLogin'
-        return this.goCaptcha(codeType.register, this.registerAndLogin())
+        return this.goCaptcha(codeType.register, this.getRegisterAndLoginCodeUse())
       }
-      if (this.loginType === 'forget') return this.goCaptcha(codeType.resetPsw, this.allowReset())
-      return this.goCaptcha(codeType.login, this.loginByCode())
+      if (this.loginType === 'forget') return this.goCaptcha(codeType.resetPsw, this.getResetCodeUse())
+      return this.goCaptcha(codeType.login, this.getLoginCodeUse())
     },
     isRegistered(options = quiet): Promise<boolean> {
       return this.$d.api.org.person.checkPhone({}, [this.form.phone], options)
@@ -45,14 +45,14 @@ export const smsLogin = defineComponent({
     goCaptcha(purpose: number, use: CodeUse) {
       return askSmsCode(this.$page, purpose, this.form.phone, use)
     },
-    loginByCode(): CodeUse {
+    getLoginCodeUse(): CodeUse {
       return {
         send: (code) => this.login(this.form.phone, orgUtils.encryptStr(code), 'smsCode'),
         readOnly: true,
         done: () => ({ isBack: true }),
       }
     },
-    register(): CodeUse {
+    getRegisterCodeUse(): CodeUse {
       const { phone, password } = this.form
       return {
         send: (code) => {
@@ -67,7 +67,7 @@ export const smsLogin = defineComponent({
       }
     },
     /** The server sets the new login as cookies, which an older one in the store would overwrite. */
-    registerAndLogin(): CodeUse {
+    getRegisterAndLoginCodeUse(): CodeUse {
       const { org } = this.$d.api
       return {
         send: (code) => {
@@ -91,7 +91,7 @@ export const smsLogin = defineComponent({
         },
       }
     },
-    allowReset(): CodeUse {
+    getResetCodeUse(): CodeUse {
       return {
         send: async (code) => {
           if (!this.vcode) this.form.password = this.form.newPassword = ''

@@ -18,8 +18,8 @@ export interface DemandForm {
   attachmentIds?: string[]
 }
 
-export const newDemand = (known: Pick<DemandForm, 'cityCode' | 'cityName' | 'buyerPhone'>): DemandForm => ({
-  ...known,
+export const newDemand = (defaults: Pick<DemandForm, 'cityCode' | 'cityName' | 'buyerPhone'>): DemandForm => ({
+  ...defaults,
   subcategoryIds: [],
   subcategoryNames: [],
   buyerEnterpriseName: '',
@@ -32,13 +32,13 @@ export const newDemand = (known: Pick<DemandForm, 'cityCode' | 'cityName' | 'buy
 export const asksExpert = ({ type, goodstype }: QuickAskParams): boolean => type === 'expert' || goodstype === 'expert'
 
 /** The requirement as it is sent, with the one whom it asks. */
-export function toDemand(form: DemandForm, { type, goodstype, id = '', enterpriseId = '', expertId = '' }: QuickAskParams) {
-  const ofProduct = type === 'goods' ? goodstype : undefined
+export function toDemandRequest(form: DemandForm, { type, goodstype, id = '', enterpriseId = '', expertId = '' }: QuickAskParams) {
+  const providerType = type === 'goods' ? goodstype : undefined
   return {
     ...form,
     source: 'PLATFORM',
-    consultingMerchantId: type === 'enterprise' ? id : ofProduct === 'enterprise' ? enterpriseId : '',
-    consultingExpertId: type === 'expert' ? id : ofProduct === 'expert' ? expertId : '',
+    consultingMerchantId: type === 'enterprise' ? id : providerType === 'enterprise' ? enterpriseId : '',
+    consultingExpertId: type === 'expert' ? id : providerType === 'expert' ? expertId : '',
     consultingSpuId: type === 'goods' ? id : '',
   }
 }
@@ -46,15 +46,15 @@ export function toDemand(form: DemandForm, { type, goodstype, id = '', enterpris
 /** Whether a stored requirement is the one that was sent. Its text and its files can't be read again, so with these nobody knows. */
 export function isSameDemand(
   { buyerEnterpriseName, buyerBudget, demandSubcategoryVoList: types, nicheProviders }: DemandDetail,
-  sent: Pick<DemandForm, 'buyerEnterpriseName' | 'buyerBudget' | 'buyerDescribe' | 'subcategoryNames' | 'attachmentIds'>,
-  asked?: string,
+  submitted: Pick<DemandForm, 'buyerEnterpriseName' | 'buyerBudget' | 'buyerDescribe' | 'subcategoryNames' | 'attachmentIds'>,
+  askedProvider?: string,
 ): boolean {
   return (
-    !sent.buyerDescribe &&
-    !sent.attachmentIds?.length &&
-    buyerEnterpriseName === sent.buyerEnterpriseName &&
-    Number(buyerBudget ?? '') === Number(sent.buyerBudget) &&
-    String((types ?? []).map(({ treeName }) => treeName).sort()) === String([...sent.subcategoryNames].sort()) &&
-    String((nicheProviders ?? []).map(({ providerName }) => providerName)) === (asked ?? '')
+    !submitted.buyerDescribe &&
+    !submitted.attachmentIds?.length &&
+    buyerEnterpriseName === submitted.buyerEnterpriseName &&
+    Number(buyerBudget ?? '') === Number(submitted.buyerBudget) &&
+    String((types ?? []).map(({ treeName }) => treeName).sort()) === String([...submitted.subcategoryNames].sort()) &&
+    String((nicheProviders ?? []).map(({ providerName }) => providerName)) === (askedProvider ?? '')
   )
 }

@@ -25,12 +25,12 @@ export const delegation = defineComponent({
     return {
       delegate: loadable<Delegate | null>(find),
       /** The name of whom the user has just chosen, or is taking back, until the server has answered. */
-      sentDelegate: '',
+      pendingDelegate: '',
     }
   },
   computed: {
     /** Changes with the login and with the unit. */
-    workplace(): string {
+    loginAndUnit(): string {
       return this.vJWT ? `${this.vJWT} ${this.vCurrentUnit.uniqueCode ?? ''}` : ''
     },
     delegatePerson(): Delegate | undefined {
@@ -38,8 +38,8 @@ export const delegation = defineComponent({
     },
   },
   watch: {
-    workplace() {
-      this.sentDelegate = ''
+    loginAndUnit() {
+      this.pendingDelegate = ''
       void this.delegate.load()
     },
   },
@@ -56,37 +56,37 @@ export const delegation = defineComponent({
     },
     async chooseDelegate() {
       if (!this.vJWT) return void logIn()
-      if (this.sentDelegate) return toast('正在提交，请稍候')
+      if (this.pendingDelegate) return toast('正在提交，请稍候')
       const { uniqueCode: systemid } = this.vCurrentUnit
       if (!systemid) return toast('加入组织后才能委托流程')
       const delegate = this.delegate.state === 'ready' ? this.delegate.value : await this.findDelegate(systemid)
-      const { identityId: before, name = '' } = delegate ?? {}
-      void choosePersons({ chosen: before ? [{ sourceId: before, name }] : [] }, ({ ids, objs }) => {
-        if (ids.join() !== (before ?? '')) void this.saveDelegate(systemid, before, objs[0])
+      const { identityId: previousId, name = '' } = delegate ?? {}
+      void choosePersons({ chosen: previousId ? [{ sourceId: previousId, name }] : [] }, ({ ids, objs }) => {
+        if (ids.join() !== (previousId ?? '')) void this.saveDelegate(systemid, previousId, objs[0])
       })
     },
     async removeDelegate() {
       const { uniqueCode: systemid = '' } = this.vCurrentUnit
-      const before = this.delegatePerson?.identityId
-      if (await dialog({ content: '确认取消流程委托？' })) await this.saveDelegate(systemid, before)
+      const previousId = this.delegatePerson?.identityId
+      if (await dialog({ content: '确认取消流程委托？' })) await this.saveDelegate(systemid, previousId)
     },
     /** In the place of whom he has seen, in the enterprise that he has seen. Nobody takes the delegate away. */
-    async saveDelegate(systemid: string, before?: string, person?: PickedEntry) {
+    async saveDelegate(systemid: string, previousId?: string, person?: PickedEntry) {
       const fields = { id: person ? JSON.stringify(person) : '', systemid }
       const read = async (options: ApiCallOptions) => ({ identityId: (await this.findDelegate(systemid, options))?.identityId })
-      this.sentDelegate = (person ?? this.delegatePerson)?.name ?? ''
+      this.pendingDelegate = (person ?? this.delegatePerson)?.name ?? ''
       const isStored = await submitOnce(this.$page, () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet), {
         input: { identityId: person?.sourceId ?? '', systemid },
         idempotent: true,
         check: ifUnchanged({
-          expected: { identityId: before },
+          expected: { identityId: previousId },
           read: () => read(quiet),
           show: this.delegate.refresh,
           message: '流程委托已在别处更改，请核对',
         }),
         readBack: async () => ({ ...(await read(background)), systemid }),
       })
-      this.sentDelegate = ''
+      this.pendingDelegate = ''
       if (!isStored) return
       // He may choose again before the server has told it.
       if (systemid === this.vCurrentUnit.uniqueCode)

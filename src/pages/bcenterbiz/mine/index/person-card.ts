@@ -6,10 +6,10 @@ import { randomString } from '@/utils/utils'
 
 /** Who is logged in, and for which unit. */
 export const personCard = defineComponent({
-  data: () => ({ newAvatar: '' }),
+  data: () => ({ avatarVersion: '' }),
   computed: {
     /** The bar goes on with the picture behind the page. */
-    barGround: () => `url(/static/img/${__EDITION__}/tab_page_bg.svg) 0 0 / 750rpx auto no-repeat var(--ground)`,
+    barBackground: () => `url(/static/img/${__EDITION__}/tab_page_bg.svg) 0 0 / 750rpx auto no-repeat var(--ground)`,
     mainIdentityName(): string {
       return this.vJWT ? this.vUserInfo.accountName : '登录/注册'
     },
@@ -27,12 +27,12 @@ export const personCard = defineComponent({
     logo(): string {
       const id = this.vUserInfo.attributes?.mainIdentityId
       if (!this.vJWT || !id) return ''
-      const address = getImgByCache(id, this, { type: 'avatar', isClear: Boolean(this.newAvatar) })
-      return this.newAvatar ? `${address}&random=${this.newAvatar}` : address
+      const address = getImgByCache(id, this, { type: 'avatar', isClear: Boolean(this.avatarVersion) })
+      return this.avatarVersion ? `${address}&random=${this.avatarVersion}` : address
     },
   },
   onLoad() {
-    this.$page.on(bus, 'personUpdated', () => (this.newAvatar = randomString(5)))
+    this.$page.on(bus, 'personUpdated', () => (this.avatarVersion = randomString(5)))
   },
   methods: {
     login() {

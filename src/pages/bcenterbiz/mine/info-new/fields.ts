@@ -45,7 +45,7 @@ export const fields: Record<RecordKind, Field[]> = {
 }
 
 /** What goes to the server beside what the form shows. */
-const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
+const hiddenFields: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
 /** Means something only as a whole. */
 export const fieldGroups = [
   ['province', 'street', 'administrativeRegionId', 'code'],
@@ -53,21 +53,21 @@ export const fieldGroups = [
 ]
 
 /** A stored entry as the form shows it; times may be longer than a date. */
-const shownIn = ({ name, edit }: Field, entry: PersonalEntry): string =>
+const displayText = ({ name, edit }: Field, entry: PersonalEntry): string =>
   String(entry[name] ?? '').slice(0, edit === 'date' ? 10 : undefined)
 
 /** The form with a stored entry. */
-export function formOf(kind: RecordKind, entry: PersonalEntry): Record<string, string> {
+export function toForm(kind: RecordKind, entry: PersonalEntry): Record<string, string> {
   const { provinceCode, cityCode, districtCode } = entry
   const code = [provinceCode, cityCode, districtCode].filter(Boolean).join()
   return Object.fromEntries([
     ...fields[kind].flatMap((field) => [
-      [field.name, shownIn(field, entry)],
+      [field.name, displayText(field, entry)],
       ...(field.nameField ? [[field.nameField, entry[field.nameField] ?? '']] : []),
     ]),
-    ...(hidden[kind] ?? []).map((name) => [name, (name === 'code' ? code : entry[name]) ?? '']),
+    ...(hiddenFields[kind] ?? []).map((name) => [name, (name === 'code' ? code : entry[name]) ?? '']),
   ])
 }
 
 export const isSameEntry = (kind: RecordKind, entry: PersonalEntry, form: Record<string, string>): boolean =>
-  fields[kind].every((field) => shownIn(field, entry) === (form[field.name] ?? ''))
+  fields[kind].every((field) => displayText(field, entry) === (form[field.name] ?? ''))

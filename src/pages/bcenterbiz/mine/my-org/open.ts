@@ -2,7 +2,7 @@ import { orgAction } from '@/components/org-list/org-action'
 import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
-const tasks = {
+const actionsByTitle = {
   我的组织: orgAction.switch,
   切换组织: orgAction.switch,
   选择组织: orgAction.share,
@@ -11,8 +11,8 @@ const tasks = {
 }
 
 /** The user's organisations, or those that he can get into: the title says what for. */
-export const openMyEnterprises = (pageTitle: keyof typeof tasks, query?: { fromPage: string }) =>
-  pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle, pageState: tasks[pageTitle], ...query })
+export const openMyEnterprises = (pageTitle: keyof typeof actionsByTitle, query?: { fromPage: string }) =>
+  pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle, pageState: actionsByTitle[pageTitle], ...query })
 
 /** Whoever belongs to no enterprise wants something that only enterprises can do. */
 export function askToJoin(): void {

@@ -3,13 +3,13 @@ import type { CooperationRecord, PayStage } from '@/http/groups/market'
 
 type Offer = Pick<CooperationRecord, 'status' | 'gmtCreate'>
 
-const waiting = ['BUYER_TO_BE_ALLOCATED', 'BUYER_TO_BE_SIGN']
-const established = ['TO_BE_PAY', 'UNDER_WAY', 'TO_BE_SETTLED', 'ENDED']
+const waitingStates = ['BUYER_TO_BE_ALLOCATED', 'BUYER_TO_BE_SIGN']
+const orderStates = ['TO_BE_PAY', 'UNDER_WAY', 'TO_BE_SETTLED', 'ENDED']
 
 /** The buyer has to say whether he accepts it. */
-export const isWaiting = ({ status }: Pick<Offer, 'status'>): boolean => waiting.includes(status?.key)
+export const isWaiting = ({ status }: Pick<Offer, 'status'>): boolean => waitingStates.includes(status?.key)
 /** There is an order. */
-export const isOrder = ({ status }: Pick<Offer, 'status'>): boolean => established.includes(status?.key)
+export const isOrder = ({ status }: Pick<Offer, 'status'>): boolean => orderStates.includes(status?.key)
 
 /** What the buyer reads before he accepts it; whatever else the server writes into it may differ at every reading. */
 export const termsOf = (offer: CooperationRecord | undefined): unknown =>

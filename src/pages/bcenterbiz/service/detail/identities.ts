@@ -11,12 +11,12 @@ export const postOf = ({ uniqueCode, mainPostName, mainDepName }: UserIdentity):
   (uniqueCode ? mainPostName : mainDepName) || '暂无职务'
 
 /** "以…身份使用": who, and where he stands. */
-export const standing = ({ name, mainDepName, mainPostName }: UserIdentity): string => `${name}${mainDepName || mainPostName || ''}`
+export const describeIdentity = ({ name, mainDepName, mainPostName }: UserIdentity): string => `${name}${mainDepName || mainPostName || ''}`
 
 const isOffered = ({ unitIdentityType }: UserIdentity) => !unitIdentityType || unitIdentityType.includes('STAFF')
 
 /** Whether the id stands somewhere in it, and not as a part of a longer one. */
-const names = (used: unknown, id: string) => (JSON.stringify(used) ?? '').split(/[^\w-]+/).includes(id)
+const containsId = (used: unknown, id: string) => (JSON.stringify(used) ?? '').split(/[^\w-]+/).includes(id)
 
 /** The person himself and, if he works in the current unit, his place there. */
 export function candidatesOf(
@@ -31,7 +31,7 @@ export function candidatesOf(
     .map((identity) => ({
       ...identity,
       label: `${identity.name}-${identity.uniqueCode ? postOf(identity) : '个人'}`,
-      isUsed: names(used?.[identity.mainIdentityId], serviceId),
+      isUsed: containsId(used?.[identity.mainIdentityId], serviceId),
     }))
 }
 
@@ -39,7 +39,7 @@ type ByService = Record<string, UserIdentity>
 type Choices = Record<string, ByService>
 
 /** The identity that was last used for a service in a unit; nothing when it cannot use it any more. */
-export const rememberedIn = (
+export const findRemembered = (
   choices: Choices | undefined,
   unitCode = '',
   serviceId: string,
@@ -49,7 +49,7 @@ export const rememberedIn = (
   return last && candidates.find(({ mainIdentityId, isUsed }) => isUsed && mainIdentityId === last.mainIdentityId)
 }
 
-export const remember = (choices: Choices | undefined, unitCode = '', serviceId: string, identity: UserIdentity): Choices => ({
+export const rememberIdentity = (choices: Choices | undefined, unitCode = '', serviceId: string, identity: UserIdentity): Choices => ({
   ...choices,
   [unitCode]: { ...choices?.[unitCode], [serviceId]: identity },
 })

@@ -5,9 +5,9 @@ export interface HallTab {
 }
 
 /** Without a catalogue both halves of the hall show its first folder. */
-const standard: HallTab[] = ['企业服务', '社会服务'].map((name) => ({ name, id: '1' }))
+const defaultTabs: HallTab[] = ['企业服务', '社会服务'].map((name) => ({ name, id: '1' }))
 
 export function tabsOf(catalogue: string | undefined): HallTab[] {
   const tabs = JSON.parse(catalogue || '[]') as HallTab[]
-  return tabs.length ? tabs : standard
+  return tabs.length ? tabs : defaultTabs
 }

@@ -4,7 +4,7 @@ import { toast } from '@/shell/notices'
 import type { Store } from '@/store'
 import { spaceAddress } from '@/utils/space'
 import { encryNumber } from '@/utils/utils'
-import { emptyForm, isInWords, readBack, readFront, type PersonForm } from './person-form'
+import { emptyForm, isInWords, parseBack, parseFront, type PersonForm } from './person-form'
 
 interface Caller {
   $d: HelperObject
@@ -20,47 +20,47 @@ export interface IdDocuments {
 }
 
 /** By account. What was begun outlives the page, but not the app: it is never written to the device. */
-const begun = new Map<string | undefined, IdDocuments>()
+const documentsByAccount = new Map<string | undefined, IdDocuments>()
 
 export function idDocumentsOf(caller: Caller): IdDocuments {
   const { accountId } = caller.$store.vUserInfo
-  const papers = begun.get(accountId) ?? newPapers(caller)
-  begun.set(accountId, papers)
-  return papers
+  const documents = documentsByAccount.get(accountId) ?? createIdDocuments(caller)
+  documentsByAccount.set(accountId, documents)
+  return documents
 }
 
-export const forgetIdDocuments = ({ $store }: Caller): unknown => begun.delete($store.vUserInfo.accountId)
+export const forgetIdDocuments = ({ $store }: Caller): unknown => documentsByAccount.delete($store.vUserInfo.accountId)
 
-function newPapers({ $d, $store }: Caller): IdDocuments {
+function createIdDocuments({ $d, $store }: Caller): IdDocuments {
   const fill = (values: Partial<PersonForm>) => {
-    Object.assign(own.form, values)
-    Object.assign(own.recognised, values)
+    Object.assign(documents.form, values)
+    Object.assign(documents.recognised, values)
   }
   const card = {
     $d,
     ocrType: '身份证' as const,
     action: () => spaceAddress($store.vCurrentUnit.uniqueCode),
   }
-  const own: IdDocuments = reactive({
+  const documents: IdDocuments = reactive({
     form: emptyForm(),
     recognised: {},
     front: documentPhoto({
       ...card,
       line: ({ name, num }) => [name, num && encryNumber(num, 2)].filter(Boolean).join(' '),
-      take: (text) => fill(readFront(text)),
+      take: (text) => fill(parseFront(text)),
     }),
     back: documentPhoto({
       ...card,
       side: false,
       line(text) {
-        const { licenseEndTime, licensePubOrg, licenseStartTime } = readBack(text)
+        const { licenseEndTime, licensePubOrg, licenseStartTime } = parseBack(text)
         return licenseEndTime ? `有效期至 ${licenseEndTime}` : licensePubOrg || licenseStartTime
       },
       take(text) {
-        fill(readBack(text))
+        fill(parseBack(text))
         if (isInWords(text.endDate)) toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
       },
     }),
   })
-  return own
+  return documents
 }

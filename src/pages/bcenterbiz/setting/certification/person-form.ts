@@ -40,22 +40,32 @@ export const fields: PersonField[] = [
   { prop: 'licensePubOrg', label: '签发机关', type: 'text' },
 ]
 
-const always: Trigger[] = ['change', 'blur']
-const isInOrder = ({ licenseStartTime: start, licenseEndTime: end }: Partial<PersonForm>) => !start || !end || start < end
-const inOrder = (message: string) => ({ message, trigger: always, validator: (_: unknown, __: unknown, form: object) => isInOrder(form) })
+const allTriggers: Trigger[] = ['change', 'blur']
+const isPeriodValid = ({ licenseStartTime: start, licenseEndTime: end }: Partial<PersonForm>) => !start || !end || start < end
+const createPeriodRule = (message: string) => ({
+  message,
+  trigger: allTriggers,
+  validator: (_: unknown, __: unknown, form: object) => isPeriodValid(form),
+})
 
 export const rules: Rules = {
   name: [
-    { required: true, message: '请输入姓名', trigger: always },
-    { pattern: personName, message: '姓名只能是中文或英文', trigger: always },
+    { required: true, message: '请输入姓名', trigger: allTriggers },
+    { pattern: personName, message: '姓名只能是中文或英文', trigger: allTriggers },
   ],
   nation: { required: true, message: '请选择民族', trigger: 'change' },
   uniqueCode: [
     { required: true, message: '请输入证件号码', trigger: 'blur' },
     { message: '请输入正确的身份证号码', trigger: 'blur', validator: (_, code) => identityCodeValid(code) },
   ],
-  licenseStartTime: [{ required: true, message: '请选择证件有效开始日期', trigger: always }, inOrder('证件有效开始日期需小于截止日期')],
-  licenseEndTime: [{ required: true, message: '请选择证件有效截止日期', trigger: always }, inOrder('证件有效截止日期需大于开始日期')],
+  licenseStartTime: [
+    { required: true, message: '请选择证件有效开始日期', trigger: allTriggers },
+    createPeriodRule('证件有效开始日期需小于截止日期'),
+  ],
+  licenseEndTime: [
+    { required: true, message: '请选择证件有效截止日期', trigger: allTriggers },
+    createPeriodRule('证件有效截止日期需大于开始日期'),
+  ],
   licensePubOrg: { required: true, message: '请输入证签发机关', trigger: 'blur' },
 }
 
@@ -67,13 +77,13 @@ const woman = sexes[1]!
 const asDate = (digits = ''): string => digits.replace(/^(\d{4})(\d{2})/, '$1-$2-')
 
 /** Whose card it is stands in its number. */
-export function readNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
+export function parseIdNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
   if (code.length !== 15 && code.length !== 18) return { birthday: '', sex: {} }
   const [birth, digit] = code.length === 15 ? [`19${code.slice(6, 12)}`, code[14]] : [code.slice(6, 14), code[16]]
   return { birthday: asDate(birth), sex: Number(digit) % 2 ? man : woman }
 }
 
-export const readFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
+export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
   name: bareName(name),
   uniqueCode: num,
   sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
@@ -81,7 +91,7 @@ export const readFront = ({ name = '', num = '', sex, birth }: RecognisedText): 
 })
 
 /** A card that is valid for ever says so in words: the end then stays open. */
-export const readBack = ({ issue = '', startDate, endDate = '' }: RecognisedText): Partial<PersonForm> => ({
+export const parseBack = ({ issue = '', startDate, endDate = '' }: RecognisedText): Partial<PersonForm> => ({
   licensePubOrg: issue,
   licenseStartTime: asDate(startDate),
   licenseEndTime: isInWords(endDate) ? '' : asDate(endDate),

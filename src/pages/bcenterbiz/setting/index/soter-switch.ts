@@ -12,7 +12,7 @@ export const soterSwitch = defineComponent({
     /** A change is under way. */
     soterModeChecking: false,
     /** The login by face needs the password once. */
-    validatePsw4Soter: false,
+    asksPassword: false,
     password: '',
   }),
   computed: {
@@ -41,7 +41,7 @@ export const soterSwitch = defineComponent({
       if (vSoterMode.phone && vSoterMode.phone !== curPhone) return toast(`${soterModeTitle}已经在其他账号中开启，请关闭后重试”`)
       if (vEnrolledUsers[curPhone]?.password) return this.authenticate(on)
       this.password = ''
-      this.validatePsw4Soter = true
+      this.asksPassword = true
     },
     async confirmPassword() {
       if (!orgUtils.notValidPassword(this.password)) await submitOnce(this.$page, this.checkPassword, { readOnly: true })
@@ -50,10 +50,10 @@ export const soterSwitch = defineComponent({
       const { curPhone, password } = this
       const isRight = await orgUtils.isLogin(curPhone, password, this, quiet)
       // He has thought better of it.
-      if (!this.validatePsw4Soter) return
+      if (!this.asksPassword) return
       if (!isRight) return toast('密码错误')
       orgUtils.updateEnrolledUserPsw(curPhone, orgUtils.encryptStr(password), this)
-      this.validatePsw4Soter = false
+      this.asksPassword = false
       await this.authenticate(true)
     },
     async authenticate(on: boolean) {

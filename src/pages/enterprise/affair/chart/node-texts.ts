@@ -4,11 +4,11 @@ const stepbackModes: Record<string, string> = { 1: '回退到上一节点', 2: '
 const states = ['未激活', '已激活', '已处理']
 
 /** The settings of a node hold these codes as text. */
-const fromText = (texts: Record<string, string>) => (code: unknown) => (typeof code === 'string' && texts[code]) || '--'
+const createLabelLookup = (texts: Record<string, string>) => (code: unknown) => (typeof code === 'string' && texts[code]) || '--'
 
-export const typeText = fromText(types)
-export const executionText = fromText(executionModes)
-export const stepbackText = fromText(stepbackModes)
+export const typeText = createLabelLookup(types)
+export const executionText = createLabelLookup(executionModes)
+export const stepbackText = createLabelLookup(stepbackModes)
 export const stateText = (state: unknown): string => (typeof state === 'number' && states[state]) || '--'
 
 export const viewIdOf = (bindView: unknown): string => String(bindView ?? '').split('|')[2] ?? ''

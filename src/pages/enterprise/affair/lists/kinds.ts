@@ -23,7 +23,7 @@ export interface AffairSearch {
   level?: string
 }
 
-const counted = 'iTotalDisplayRecords'
+const totalField = 'iTotalDisplayRecords'
 
 export async function findAffairs(
   host: Host,
@@ -36,19 +36,19 @@ export async function findAffairs(
   const query = { pageSize: size, pageNum: num, title, ...search }
   const options = isBackground ? background : noOverlay
   if (state === AffairState.draft) {
-    const { rows, total } = pageOf(await affair.draftssList(query, [], options), counted)
+    const { rows, total } = pageOf(await affair.draftssList(query, [], options), totalField)
     return { rows: rows.map(draftRow), count: total }
   }
   if (state === AffairState.issued) {
-    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], options), counted)
+    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], options), totalField)
     return { rows: rows.map(issuedRow), count: total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
-  const [answer, entrusting] = await Promise.all([
+  const [response, entrusting] = await Promise.all([
     affair.affairList({ ...query, ...purpose, formIds, level }, [], options),
     affair.entrustParty({}, [], background).catch(() => []),
   ])
   const identities = [host.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
-  const { rows, total } = pageOf(answer, counted)
+  const { rows, total } = pageOf(response, totalField)
   return { rows: rows.map((message) => messageRow(message, identities)), count: total }
 }

@@ -25,8 +25,8 @@ type Message = Pick<AffairMessage, 'id'> & Partial<AffairMessage>
 type Issued = Pick<IssuedAffair, 'id'> & Partial<IssuedAffair> & { data?: object }
 type Draft = Pick<AffairDraft, 'id'> & Partial<AffairDraft>
 
-const told = (facts: [name: string, text?: string][]) => facts.filter((fact): fact is [string, string] => Boolean(fact[1]))
-const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => {
+const removeEmptyFacts = (facts: [name: string, text?: string][]) => facts.filter((fact): fact is [string, string] => Boolean(fact[1]))
+const senderAndTime = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => {
   const time: string | number = gmtModified || gmtCreate || ''
   // Some servers tell it in milliseconds.
   const text = typeof time === 'number' ? datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', time)! : time
@@ -42,13 +42,13 @@ export function messageRow(message: Message, identities: unknown[]): AffairRow {
     title: titile,
     level,
     orgName,
-    ...sent(message),
-    facts: told([
+    ...senderAndTime(message),
+    facts: removeEmptyFacts([
       ['留言摘要', summary],
       ['流程名称', data?.bpmDefName],
       ['节点描述', data?.processNode],
     ]),
-    opens: { ...data, taskId: data?.taskId || taskFor(data?.taskMap, identities), taskMap: {}, messageId: id, level },
+    opens: { ...data, taskId: data?.taskId || findTaskId(data?.taskMap, identities), taskMap: {}, messageId: id, level },
   }
 }
 
@@ -59,8 +59,8 @@ export function issuedRow(affair: Issued): AffairRow {
     id,
     title: nodeName,
     level,
-    ...sent(affair as Partial<AffairMessage>),
-    facts: told([
+    ...senderAndTime(affair as Partial<AffairMessage>),
+    facts: removeEmptyFacts([
       ['留言摘要', createrOpinion],
       ['流程名称', bpmDefName],
       ['节点描述', processNode],
@@ -74,8 +74,8 @@ export function draftRow(draft: Draft): AffairRow {
   return {
     id,
     title: bpmDefName,
-    ...sent(draft),
-    facts: told([
+    ...senderAndTime(draft),
+    facts: removeEmptyFacts([
       ['表单名称', formDefName],
       ['草稿类型', ext?.messageId ? '待办草稿' : '发起草稿'],
     ]),
@@ -92,13 +92,13 @@ export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo
 })
 
 /** The task that is held by the first of them who holds one. */
-export function taskFor(taskMap: Record<string, unknown> = {}, identities: unknown[] = []): string | undefined {
+export function findTaskId(taskMap: Record<string, unknown> = {}, identities: unknown[] = []): string | undefined {
   const tasks = Object.entries(taskMap)
   return identities.map((identity) => tasks.find(([, holder]) => String(holder) === String(identity))?.[0]).find(Boolean)
 }
 
 /** The tags of the filter drawer hold both: the codes of the urgency and the ids of forms. */
-export function asFilters(tags: string[]): { formIds: string; level: string } {
+export function splitTags(tags: string[]): { formIds: string; level: string } {
   const levels = ['1', '2', '3']
   return {
     formIds: tags.filter((tag) => !levels.includes(tag)).join(),
@@ -109,7 +109,7 @@ export function asFilters(tags: string[]): { formIds: string; level: string } {
 export const countText = (count?: number): string => (count === undefined ? '' : `(${count > 99 ? '99+' : count})`)
 
 /** "今天 09:20", "昨天 17:05", "12-03 08:15", "2025-12-03"; the server writes its own local time. */
-export function sinceWhen(time: string, now = new Date(toChinaTime(reactiveNow()))): string {
+export function formatRelativeTime(time: string, now = new Date(toChinaTime(reactiveNow()))): string {
   const at = new Date(time.replace(' ', 'T'))
   if (Number.isNaN(at.getTime())) return time
   const [date = '', clock = ''] = time.split(' ')

@@ -8,7 +8,7 @@ import { once } from '@/utils/once'
 import { searchWords } from '@/utils/texts'
 import { AffairState } from '../codes'
 import { findAffairs, type AffairKind, type Host } from './kinds'
-import { asFilters, type AffairRow } from './rows'
+import { splitTags, type AffairRow } from './rows'
 
 const urgency = {
   id: 'level',
@@ -19,16 +19,16 @@ const urgency = {
 /** The affairs of one kind, what narrows them, and those that the user has ticked. */
 export function affairTab(host: Host, kind: AffairKind) {
   const { bizId } = host.$page.query
-  let stopWaiting = () => {}
+  let cancelSearchTimer = () => {}
 
   const list: PagedList<AffairRow> = pagedList(
     async (page) => {
-      const search = { title: searchWords(tab.text), bizId, ...asFilters(tab.tags) }
-      const answer = await findAffairs(host, kind, search, page)
+      const search = { title: searchWords(tab.text), bizId, ...splitTags(tab.tags) }
+      const result = await findAffairs(host, kind, search, page)
       void host.$store.updateAggregationMsg()
       if (kind.state === AffairState.todo || kind.state === AffairState.handled)
         host.$d.setStore('vImUniToAppData', { action: 'refreshTodo' })
-      return answer
+      return result
     },
     { size: 15, auto: false },
   )
@@ -43,17 +43,17 @@ export function affairTab(host: Host, kind: AffairKind) {
     /** The rows may be older than what is stored. */
     isStale: false,
 
-    get isNarrowed(): boolean {
+    get isFiltered(): boolean {
       return Boolean(tab.text.trim() || tab.tags.length)
     },
     /** Searches while the user types. */
-    type(text: string): void {
+    searchWhileTyping(text: string): void {
       tab.text = text
-      stopWaiting()
-      stopWaiting = host.$page.after(text ? 250 : 0, () => void list.search())
+      cancelSearchTimer()
+      cancelSearchTimer = host.$page.after(text ? 250 : 0, () => void list.search())
     },
-    searchByKey(): void {
-      stopWaiting()
+    searchNow(): void {
+      cancelSearchTimer()
       hideKeyboard()
       void list.search()
     },
@@ -77,13 +77,13 @@ export function affairTab(host: Host, kind: AffairKind) {
     },
     /** What was searched for here does not wait for the user to come back. */
     leave(): void {
-      stopWaiting()
+      cancelSearchTimer()
       tab.selection.end()
-      if (tab.isNarrowed || list.outdated) list.clear()
+      if (tab.isFiltered || list.outdated) list.clear()
       Object.assign(tab, { text: '', tags: [] })
     },
     /** The process forms that can be asked for, by app, and the urgency. */
-    groups: once(async (): Promise<AffairForms[]> => {
+    loadFilterGroups: once(async (): Promise<AffairForms[]> => {
       const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], noOverlay)
       return [...apps.filter(({ id, list }) => list?.length && (!bizId || id === bizId)), urgency]
     }),

@@ -1,10 +1,10 @@
 import type { PlateItem, ReportChoice } from '@/http/groups/portal'
 
 /** What an item of a plate shows: an indicator, a chart, a report or a web page. */
-export type Kind = 'norm' | 'chart' | 'table' | 'iframe'
+export type ItemKind = 'norm' | 'chart' | 'table' | 'iframe'
 
 /** The calls that offer the choices. */
-export const sources = { norm: 'getNormData', chart: 'getChartData', table: 'getTableData', iframe: 'getIframeData' } as const
+export const choiceEndpoints = { norm: 'getNormData', chart: 'getChartData', table: 'getTableData', iframe: 'getIframeData' } as const
 
 interface FramePortlet {
   id: string
@@ -19,7 +19,7 @@ export interface Choice {
   children?: Choice[]
 }
 
-export function toChoices(kind: Kind, answer: (ReportChoice & FramePortlet)[] | null): Choice[] {
+export function toChoices(kind: ItemKind, answer: (ReportChoice & FramePortlet)[] | null): Choice[] {
   return (answer ?? []).map(({ id, name, reportName, reportId, reportVersion = null, hasDrill, detailList }) => {
     if (kind === 'iframe') return { label: name, value: id, fields: { iframeId: id } }
     if (kind === 'table') return { label: reportName, value: reportId, fields: { reportName, reportId, reportVersion, hasDrill } }
@@ -39,7 +39,7 @@ export function toChoices(kind: Kind, answer: (ReportChoice & FramePortlet)[] | 
 }
 
 /** Where the picker opens: reports and web pages at the present one, indicators and charts at the first. */
-export const startOf = (choices: Choice[], { reportId, iframeId }: PlateItem): number =>
+export const initialIndex = (choices: Choice[], { reportId, iframeId }: PlateItem): number =>
   Math.max(
     0,
     choices.findIndex(({ value, children }) => !children && value === (reportId ?? iframeId)),

@@ -13,4 +13,4 @@ export const toPlate = ({ items, ...plate }: PlateRows): PlateConfig => ({
 })
 
 /** What an item shows; its name comes with it. */
-export const figure = ['name', 'detailName', 'detailId', 'reportName', 'reportId', 'reportVersion', 'hasDrill', 'iframeId']
+export const contentFields = ['name', 'detailName', 'detailId', 'reportName', 'reportId', 'reportVersion', 'hasDrill', 'iframeId']

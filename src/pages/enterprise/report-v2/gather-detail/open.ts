@@ -9,11 +9,11 @@ export interface GatherParams {
 
 export const aggregateNames = { SUM: '求和', AVG: '平均值', COUNT: '计数', MAX: '最大值', MIN: '最小值' } as const
 
-export const gatherSetting = definePageApi<GatherParams, { acceptDataFromOpenedPage: GatherColumnSetting }>(
+export const gatherPage = definePageApi<GatherParams, { acceptDataFromOpenedPage: GatherColumnSetting }>(
   '/pages/enterprise/report-v2/gather-detail/index',
   'acceptDataFromOpenerPage',
 )
 
 /** Chooses a column and what is counted in it. */
-export const editGather = (params: GatherParams, saved: (setting: GatherColumnSetting) => void) =>
-  gatherSetting.open(params, { acceptDataFromOpenedPage: saved })
+export const editGather = (params: GatherParams, onSave: (setting: GatherColumnSetting) => void) =>
+  gatherPage.open(params, { acceptDataFromOpenedPage: onSave })

@@ -7,11 +7,11 @@ export interface MergeParams {
   defaultValue?: ReportColumn
 }
 
-export const mergeSetting = definePageApi<MergeParams, { acceptDataFromOpenedPage: ReportColumn }>(
+export const mergePage = definePageApi<MergeParams, { acceptDataFromOpenedPage: ReportColumn }>(
   '/pages/enterprise/report-v2/merge-detail/index',
   'acceptDataFromOpenerPage',
 )
 
 /** Chooses a column by which rows are grouped. */
-export const editMerge = (params: MergeParams, saved: (setting: ReportColumn) => void) =>
-  mergeSetting.open(params, { acceptDataFromOpenedPage: saved })
+export const editMerge = (params: MergeParams, onSave: (setting: ReportColumn) => void) =>
+  mergePage.open(params, { acceptDataFromOpenedPage: onSave })

@@ -2,7 +2,7 @@ import type { ConditionalFormatRule, NumberFormat, ReportConfig, ReportWhereCond
 import { definePageApi } from '@/shell/page-api'
 
 /** What the report page shows its rows with. */
-export interface ReportLook {
+export interface ReportDisplay {
   columnEarlyWarningSettingMap: Record<string, ConditionalFormatRule[]>
   columnFormatSettingMap: Record<string, NumberFormat>
   reportConfig: ReportConfig
@@ -10,7 +10,7 @@ export interface ReportLook {
   calculateColumnName: Record<string, boolean>
 }
 
-export const wordSearch = definePageApi<ReportLook>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
+export const reportTextSearchPage = definePageApi<ReportDisplay>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
 
 /** Finds rows of a report by a word. */
-export const searchReport = (reportId: string, look: ReportLook) => wordSearch.open(look, {}, { reportId })
+export const searchReport = (reportId: string, display: ReportDisplay) => reportTextSearchPage.open(display, {}, { reportId })

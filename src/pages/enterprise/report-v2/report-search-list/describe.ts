@@ -24,7 +24,7 @@ function valueText({ compareOperator, compareType, postColumn: { columnValue, co
 }
 
 /** A saved query as people read it. */
-export function describe(whereItem: string): string {
+export function describeQuery(whereItem: string): string {
   const conditions = parseJson<ReportWhereCondition[]>(whereItem, [])
   return conditions
     .map((condition, i) => {

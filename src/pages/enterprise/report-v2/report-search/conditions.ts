@@ -3,12 +3,12 @@ import type { ConditionRule, PickedEntry, RuleValue, ValueEntry } from '@/pages/
 import { isChoice, isOrganisation, pickedIn, whereCondition } from '@/utils/report-conditions'
 
 export function toCondition({ type, operatorLeft, operator, operatorRight, logicalOperator: joint }: ConditionRule): ReportWhereCondition {
-  const to = (value: string, label: string | null = null) =>
+  const build = (value: string, label: string | null = null) =>
     whereCondition({ columnName: operatorLeft, columnType: type }, operator as ReportOperator, value, { label, joint })
-  if (typeof operatorRight === 'string') return to(operatorRight)
+  if (typeof operatorRight === 'string') return build(operatorRight)
   const labels = operatorRight.flatMap(({ value }) => value ?? []).join()
-  if (isOrganisation(type) && operator !== 'IS') return to(JSON.stringify((operatorRight[0] as PickedEntry).objs), labels)
-  return to(operatorRight.flatMap(({ key }) => key).join(), labels)
+  if (isOrganisation(type) && operator !== 'IS') return build(JSON.stringify((operatorRight[0] as PickedEntry).objs), labels)
+  return build(operatorRight.flatMap(({ key }) => key).join(), labels)
 }
 
 function readValue({ compareType, compareOperator, postColumn }: ReportWhereCondition): RuleValue {

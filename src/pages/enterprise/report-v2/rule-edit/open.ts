@@ -50,11 +50,11 @@ export interface RulesParams {
 
 export const blankRule = (): ConditionRule => ({ type: '', logicalOperator: 'AND', operatorLeft: '', operator: '', operatorRight: '' })
 
-export const composing = definePageApi<RulesParams, { acceptDataFromOpenedPage: ConditionRule[] }>(
+export const ruleEditPage = definePageApi<RulesParams, { acceptDataFromOpenedPage: ConditionRule[] }>(
   '/pages/enterprise/report-v2/rule-edit/index',
   'acceptDataFromOpenerPage',
 )
 
 /** Lets the user compose conditions; whoever goes back has changed nothing. */
-export const editRules = (params: RulesParams, finished: (rules: ConditionRule[]) => void) =>
-  composing.open(params, { acceptDataFromOpenedPage: finished })
+export const editRules = (params: RulesParams, onFinish: (rules: ConditionRule[]) => void) =>
+  ruleEditPage.open(params, { acceptDataFromOpenedPage: onFinish })

@@ -17,7 +17,7 @@ export const inputKinds: Record<string, InputKind> = {
 }
 
 /** "IS" asks whether there is a value at all. */
-export const presence: ValueEntry[] = [
+export const presenceValues: ValueEntry[] = [
   { key: 'NULL', value: '空' },
   { key: 'NOT NULL', value: '非空' },
 ]
@@ -40,7 +40,7 @@ export function setOperator(rule: ConditionRule, operator: string): void {
   rule.operator = operator
 }
 
-export const isFinished = (rule: ConditionRule): boolean => Object.values(rule).every((part) => part?.length)
+export const isComplete = (rule: ConditionRule): boolean => Object.values(rule).every((part) => part?.length)
 
 export const chosenKeys = (value: RuleValue): string[] => (typeof value === 'string' ? [] : value.flatMap(({ key }) => key))
 

@@ -8,18 +8,18 @@ export interface HighlightParams {
   default?: ConditionalFormatRule
 }
 
-export interface HighlightAnswer {
+export interface HighlightResult {
   name: string
   rule: ConditionRule
   /** "#rrggbb" */
   showColor: string
 }
 
-export const highlight = definePageApi<HighlightParams, { acceptDataFromOpenedPage: HighlightAnswer }>(
+export const highlightPage = definePageApi<HighlightParams, { acceptDataFromOpenedPage: HighlightResult }>(
   '/pages/enterprise/report-v2/update-highlight/index',
   'acceptDataFromOpenerPage',
 )
 
 /** Edits one rule that colours cells. */
-export const editHighlight = (params: HighlightParams, saved: (answer: HighlightAnswer) => void) =>
-  highlight.open(params, { acceptDataFromOpenedPage: saved })
+export const editHighlight = (params: HighlightParams, onSave: (result: HighlightResult) => void) =>
+  highlightPage.open(params, { acceptDataFromOpenedPage: onSave })

@@ -6,7 +6,7 @@ export const timeTypes = ['一次性', '重复'] as const
 export const repeatKinds = ['每天', '每周', '每月', '每年', '每隔'] as const
 export const weekNames = ['星期一', '星期二', '星期三', '星期四', '星期五', '星期六', '星期日']
 export const dayNames = Array.from({ length: 31 }, (_, i) => `每月${i + 1}号`)
-export const reminds = ['提前15分钟', '提前20分钟', '提前30分钟', '提前45分钟', '提前1小时', '提前2小时'].map((name, i) => ({
+export const reminderOptions = ['提前15分钟', '提前20分钟', '提前30分钟', '提前45分钟', '提前1小时', '提前2小时'].map((name, i) => ({
   name,
   key: String(i),
 }))
@@ -87,10 +87,10 @@ export function toForm(task: ScheduleTask): TaskForm {
 
 type TaskRecord = Omit<ScheduleTask, 'taskId' | 'createIdentity'>
 /** Its lists are compared with those of colleagues entry by entry, and become texts only on their way. */
-export type SentTask = Omit<TaskRecord, 'person' | 'remindType'> & { person: SchedulePerson[]; remindType: string[] }
+export type SubmittedTask = Omit<TaskRecord, 'person' | 'remindType'> & { person: SchedulePerson[]; remindType: string[] }
 
 /** What is sent: of the repeat fields only the one that the kind asks for. */
-export function toTask(form: TaskForm): SentTask {
+export function toTask(form: TaskForm): SubmittedTask {
   const { project, startTime, endTime, persons, place, remindType, isRepeated, repeatKind, week, month, year, intervalDay } = form
   const field = [{}, { week: String(week + 1) }, { month: String(month + 1) }, { year }, { intervalDay }][repeatKind]
   return {
@@ -105,46 +105,46 @@ export function toTask(form: TaskForm): SentTask {
   }
 }
 
-export const toRecord = ({ person, remindType, ...task }: SentTask): TaskRecord => ({
+export const toRecord = ({ person, remindType, ...task }: SubmittedTask): TaskRecord => ({
   ...task,
   person: JSON.stringify(person.map((it, i) => (i ? it : { ...it, type: 'person' }))),
   remindType: remindType.toSorted().join(),
 })
 
 /** A stored task as it would be sent. */
-export const asSent = (task: ScheduleTask): SentTask => toTask(toForm(task))
+export const toSubmittedTask = (task: ScheduleTask): SubmittedTask => toTask(toForm(task))
 /** Whoever changes one of these means all of them. */
-export const times = ['timeType', 'week', 'month', 'year', 'intervalDay', 'startTime', 'endTime']
+export const timeFields = ['timeType', 'week', 'month', 'year', 'intervalDay', 'startTime', 'endTime']
 
-const moment = 'YYYY-MM-DD HH:mm:ss'
+const dateTimeFormat = 'YYYY-MM-DD HH:mm:ss'
 
 /** Where the picker of the start opens on a day: when the task has begun `before`; a new one today at the next hour, else when work begins. */
 export function suggestStart(day: string, before = '', now = dayjs(chinaNow())): string {
   if (before) return `${day} ${before.split(/[ T]/).at(-1)}`
   const isToday = now.format('YYYY-MM-DD') === day
-  return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
+  return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(dateTimeFormat)
 }
 
 /** The times of repeating tasks have no date. */
-const at = (time = '') => dayjs(time.length > 8 ? time : `2000-01-01 ${time}`)
+const parseTime = (time = '') => dayjs(time.length > 8 ? time : `2000-01-01 ${time}`)
 
 /** Where the picker of the end opens: a task that was moved lasts as long as before, a new one an hour. */
-export function likelyEnd(start: string, before?: Pick<ScheduleTask, 'startTime' | 'endTime'>): string {
-  const lasted = at(before?.endTime).diff(at(before?.startTime), 'second')
-  return at(start)
-    .add(lasted > 0 ? lasted : 3600, 'second')
-    .format(start.length > 8 ? moment : 'HH:mm:ss')
+export function suggestEnd(start: string, before?: Pick<ScheduleTask, 'startTime' | 'endTime'>): string {
+  const duration = parseTime(before?.endTime).diff(parseTime(before?.startTime), 'second')
+  return parseTime(start)
+    .add(duration > 0 ? duration : 3600, 'second')
+    .format(start.length > 8 ? dateTimeFormat : 'HH:mm:ss')
 }
 
 /** The first day from today on which the task falls. */
-export function firstDay({ timeType, startTime, week, month, year }: SentTask, now = dayjs(chinaNow())): string {
+export function firstDay({ timeType, startTime, week, month, year }: SubmittedTask, now = dayjs(chinaNow())): string {
   if (!timeType) return startTime.slice(0, 10)
-  const falls: Record<number, (day: dayjs.Dayjs) => boolean> = {
+  const isTaskDay: Record<number, (day: dayjs.Dayjs) => boolean> = {
     2: (day) => (day.day() || 7) === Number(week),
     3: (day) => day.date() === Number(month),
     4: (day) => day.format('MM-DD') === year,
   }
   let day = now
-  for (let i = 0; i < 1500 && falls[timeType]?.(day) === false; i++) day = day.add(1, 'day')
+  for (let i = 0; i < 1500 && isTaskDay[timeType]?.(day) === false; i++) day = day.add(1, 'day')
   return day.format('YYYY-MM-DD')
 }

@@ -12,7 +12,7 @@ export const sourceOf = (businessType: string): string => (Object.hasOwn(sources
 export type Todo = AffairMessage & { time: number }
 
 /** A later page holds older to-dos and stands above; what has moved to it meanwhile is not shown twice. */
-export function withPage(shown: Todo[], page: AffairMessage[]): Todo[] {
+export function prependPage(shown: Todo[], page: AffairMessage[]): Todo[] {
   const fresh = page.filter(({ id }) => !shown.some((todo) => todo.id === id))
   const timeOf = ({ gmtCreate }: AffairMessage) => new Date(datetime.formatStr2DateObj(gmtCreate) ?? 0).getTime() || 0
   return [...fresh.map((row) => ({ ...row, time: timeOf(row) })), ...shown]

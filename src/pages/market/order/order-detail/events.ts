@@ -2,7 +2,7 @@ import type { StageEvent, StageEventDetail } from '@/http/groups/order'
 import type { CellField } from '@/components/market/cell-info/cell'
 
 /** What was before the order is nobody's concern any more. */
-const hidden = new Set(['COLLABORATE_START', 'COLLABORATE_CHANGE', 'COLLABORATE_CANCEL', 'COLLABORATE_CONFIRM'])
+const hiddenTypes = new Set(['COLLABORATE_START', 'COLLABORATE_CHANGE', 'COLLABORATE_CANCEL', 'COLLABORATE_CONFIRM'])
 
 export interface ShownEvent {
   event: StageEvent
@@ -10,8 +10,10 @@ export interface ShownEvent {
   id: string
 }
 
-export const shownEvents = (events: readonly StageEvent[]): ShownEvent[] =>
-  events.map((event, i) => ({ event, id: `event-${event.stageId ?? ''}-${i}` })).filter(({ event }) => !hidden.has(event.eventType?.key))
+export const toShownEvents = (events: readonly StageEvent[]): ShownEvent[] =>
+  events
+    .map((event, i) => ({ event, id: `event-${event.stageId ?? ''}-${i}` }))
+    .filter(({ event }) => !hiddenTypes.has(event.eventType?.key))
 
 const toField = ({ name, info, type = '' }: StageEventDetail): CellField => {
   const kind = type.toLowerCase()

@@ -2,18 +2,18 @@ import type { ProcessCategory, Region, ServiceEnterprise } from '@/http/groups/t
 import type { Position } from '@/shell/location'
 
 /** What `Cascade` reports: a city, or none for the whole country; or kinds of processing. */
-export interface CityReport extends Partial<Region> {
+export interface CitySelection extends Partial<Region> {
   type: 'city'
   /** The province. */
   parentValue?: string
 }
-export interface ProcessReport extends Partial<ProcessCategory> {
+export interface ProcessSelection extends Partial<ProcessCategory> {
   type: 'product'
   city?: undefined
   parentValue: string[]
   data: { child: string; parent: string }[]
 }
-export type CascadeReport = CityReport | ProcessReport
+export type CascadeSelection = CitySelection | ProcessSelection
 
 /** One tab of the search panel. */
 export interface SearchTab {
@@ -25,41 +25,41 @@ export interface SearchTab {
   /** A tap turns the order round. */
   isSort?: boolean
   selectValue: string | string[]
-  extraData?: CascadeReport
+  selection?: CascadeSelection
 }
 
 export const scaleNames = ['微型企业', '小型企业', '中型企业', '大型企业', '特大企业']
 
-const both = (): SearchTab[] => [
+const commonTabs = (): SearchTab[] => [
   { name: '生产工艺', field: 'serviceCategory', component: 'Cascade', selectValue: [] },
   { name: '企业规模', field: 'enterpriseScale', component: 'DropDown', content: scaleNames, selectValue: '' },
 ]
 export const mapTabs = (): SearchTab[] => [
   { name: '区域', field: 'region', component: 'Cascade', selectValue: '' },
   { name: '距离', field: 'distance', component: 'DropDown', content: ['5km', '10km', '20km', '50km'], selectValue: '' },
-  ...both(),
+  ...commonTabs(),
 ]
 export const listTabs = (): SearchTab[] => [
   { name: '评分', field: 'grade', isSort: true, selectValue: 'ASC' },
   { name: '距离', field: 'distance', isSort: true, selectValue: 'ASC' },
-  ...both(),
+  ...commonTabs(),
 ]
 
-export const tabOf = (row: SearchTab[], field: SearchTab['field']) => row.find((tab) => tab.field === field)
+export const tabOf = (tabs: SearchTab[], field: SearchTab['field']) => tabs.find((tab) => tab.field === field)
 
-export function titleOf({ name, field, isSort, selectValue, extraData }: SearchTab): string {
-  if (field === 'region') return extraData?.name ?? '全国'
-  if (field === 'serviceCategory') return extraData?.name ?? name
+export function titleOf({ name, field, isSort, selectValue, selection }: SearchTab): string {
+  if (field === 'region') return selection?.name ?? '全国'
+  if (field === 'serviceCategory') return selection?.name ?? name
   return (!isSort && String(selectValue)) || name
 }
 
 /** A region and a distance exclude each other. */
-export function choose(row: SearchTab[], tab: SearchTab, choice: CascadeReport | string): void {
-  const other = tabOf(row, tab.field === 'region' ? 'distance' : 'region')
-  if (other && (tab.field === 'region' || tab.field === 'distance')) Object.assign(other, { selectValue: '', extraData: undefined })
+export function applySelection(tabs: SearchTab[], tab: SearchTab, choice: CascadeSelection | string): void {
+  const other = tabOf(tabs, tab.field === 'region' ? 'distance' : 'region')
+  if (other && (tab.field === 'region' || tab.field === 'distance')) Object.assign(other, { selectValue: '', selection: undefined })
   if (typeof choice === 'string') tab.selectValue = choice
   else {
-    tab.extraData = choice
+    tab.selection = choice
     tab.selectValue = choice.type === 'city' ? (choice.id ?? '') : choice.data.map(({ child }) => child)
   }
 }
@@ -80,8 +80,8 @@ export interface FactorySearchQuery {
   enterpriseScale?: number
 }
 
-export function queryOf(row: SearchTab[], isList: boolean, vagueSearch: string, { latitude, longitude }: Position): FactorySearchQuery {
-  const chosen = (field: SearchTab['field']) => tabOf(row, field)?.selectValue
+export function queryOf(tabs: SearchTab[], isList: boolean, vagueSearch: string, { latitude, longitude }: Position): FactorySearchQuery {
+  const chosen = (field: SearchTab['field']) => tabOf(tabs, field)?.selectValue
   const scale = scaleNames.indexOf(String(chosen('enterpriseScale'))) + 1
   return {
     page: 1,
@@ -91,7 +91,7 @@ export function queryOf(row: SearchTab[], isList: boolean, vagueSearch: string, 
     lat: latitude,
     lng: longitude,
     productType: 1,
-    sortList: row.filter((tab) => tab.isSort).map((tab) => ({ property: tab.field, direction: String(tab.selectValue) })),
+    sortList: tabs.filter((tab) => tab.isSort).map((tab) => ({ property: tab.field, direction: String(tab.selectValue) })),
     ...(!isList && { region: String(chosen('region')), distance: parseInt(String(chosen('distance'))) || '' }),
     serviceCategory: chosen('serviceCategory') as string[],
     ...(scale && { enterpriseScale: scale }),

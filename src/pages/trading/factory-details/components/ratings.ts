@@ -12,5 +12,5 @@ export function roughCount(count: number): string {
 /** The first ratings over all categories; one that stands in several of them is shown once. */
 export function firstRatings(byCategory: ByCategory = {}): OutsourceScore[] {
   const first = Object.values(byCategory).flat().slice(0, 3)
-  return first.filter(({ id }, place) => first.findIndex((other) => other.id === id) === place)
+  return first.filter(({ id }, index) => first.findIndex((other) => other.id === id) === index)
 }

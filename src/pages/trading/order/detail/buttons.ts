@@ -16,21 +16,21 @@ export type OrderAction =
   | 'deliver'
   | 'rate'
   | 'applyInvoice'
-  | 'toPay'
+  | 'pay'
 
 export interface OrderButton {
-  txt: string
+  text: string
   method: OrderAction
   color?: string
   /** Asked before it is done. */
-  msg?: string
+  confirmMessage?: string
 }
 
 interface Rule extends Omit<OrderButton, 'color'> {
-  at: string[]
+  statuses: string[]
   side: 'customer' | 'factory'
   roles: Role[]
-  when?: (order: TradingOrder) => boolean
+  condition?: (order: TradingOrder) => boolean
   color?: (order: TradingOrder) => string
 }
 
@@ -49,94 +49,115 @@ const needsPickingDays = ({ pickingOrderInfoVO: picking }: TradingOrder): boolea
   !picking || (picking.status === 1 && Date.parse(`${dayOf(picking.endPickingDate)}T24:00`) <= chinaNow())
 
 /** How a booked picking is confirmed: on the phone, by hand, or as the customer has yet to choose. */
-function confirmation({ pickingOrderInfoVO: picking }: TradingOrder): 'given' | 'open' | undefined {
+function confirmationState({ pickingOrderInfoVO: picking }: TradingOrder): 'decided' | 'undecided' | undefined {
   if (picking?.status !== 2) return undefined
   const { confirmType, clientId } = picking
-  return confirmType?.key === 2 || (confirmType?.key === 1 && !clientId) ? 'given' : 'open'
+  return confirmType?.key === 2 || (confirmType?.key === 1 && !clientId) ? 'decided' : 'undecided'
 }
 
-const planners: Role[] = ['工艺员', '生产负责人']
-const underWay = ['加工中', '生产中', '待收货']
+const plannerRoles: Role[] = ['工艺员', '生产负责人']
+const activeStatuses = ['加工中', '生产中', '待收货']
 
 const rules: Rule[] = [
   {
-    at: ['待接单'],
+    statuses: ['待接单'],
     side: 'customer',
-    roles: planners,
-    txt: '取消派单',
+    roles: plannerRoles,
+    text: '取消派单',
     method: 'doCancel',
-    msg: '请确认是否取消派单',
+    confirmMessage: '请确认是否取消派单',
     color: ({ serviceEnterpriseId }) => (serviceEnterpriseId ? '#d9363e' : '#5d5f6b'),
   },
-  { at: ['待接单'], side: 'customer', when: (it) => !it.serviceEnterpriseId, roles: planners, txt: '查看二维码', method: 'showQrcode' },
   {
-    at: ['待领料'],
+    statuses: ['待接单'],
     side: 'customer',
-    when: needsPickingDays,
+    condition: (it) => !it.serviceEnterpriseId,
+    roles: plannerRoles,
+    text: '查看二维码',
+    method: 'showQrcode',
+  },
+  {
+    statuses: ['待领料'],
+    side: 'customer',
+    condition: needsPickingDays,
     roles: ['生产负责人'],
-    txt: '发起领料',
+    text: '发起领料',
     method: 'startPicking',
   },
   {
-    at: ['待领料'],
+    statuses: ['待领料'],
     side: 'customer',
-    when: (it) => confirmation(it) === 'given',
+    condition: (it) => confirmationState(it) === 'decided',
     roles: ['仓库管理员'],
-    txt: '确认领料',
+    text: '确认领料',
     method: 'confirmPicking',
   },
   {
-    at: ['待领料'],
+    statuses: ['待领料'],
     side: 'customer',
-    when: (it) => confirmation(it) === 'open',
+    condition: (it) => confirmationState(it) === 'undecided',
     roles: ['仓库管理员'],
-    txt: '确认领料',
+    text: '确认领料',
     method: 'choosePicking',
   },
   {
-    at: ['待领料'],
+    statuses: ['待领料'],
     side: 'factory',
-    when: (it) => it.pickingOrderInfoVO?.status === 1,
+    condition: (it) => it.pickingOrderInfoVO?.status === 1,
     roles: ['业务员'],
-    txt: '预约领料',
+    text: '预约领料',
     method: 'schedulePicking',
   },
   {
-    at: ['待领料'],
+    statuses: ['待领料'],
     side: 'factory',
-    when: ({ pickingOrderInfoVO: it }) => Boolean(it && it.status !== 1 && it.confirmType?.key === 1 && !it.serviceId),
+    condition: ({ pickingOrderInfoVO: it }) => Boolean(it && it.status !== 1 && it.confirmType?.key === 1 && !it.serviceId),
     roles: ['业务员'],
-    txt: '确认领料',
+    text: '确认领料',
     method: 'signPicking',
   },
-  { at: underWay, side: 'customer', when: (it) => it.inspectionStatus === 2, roles: ['质检员'], txt: '样品质检', method: 'rateSample' },
   {
-    at: underWay,
-    side: 'factory',
-    when: (it) => it.inspectionStatus === 1,
-    roles: ['业务员'],
-    txt: '发起样品质检',
-    method: 'startInspection',
-    msg: '是否发起样品质检',
+    statuses: activeStatuses,
+    side: 'customer',
+    condition: (it) => it.inspectionStatus === 2,
+    roles: ['质检员'],
+    text: '样品质检',
+    method: 'rateSample',
   },
   {
-    at: ['加工中', '生产中'],
+    statuses: activeStatuses,
     side: 'factory',
-    when: (it) => it.inspectionStatus === 3 && !isProcessed(it),
+    condition: (it) => it.inspectionStatus === 1,
     roles: ['业务员'],
-    txt: '加工反馈',
+    text: '发起样品质检',
+    method: 'startInspection',
+    confirmMessage: '是否发起样品质检',
+  },
+  {
+    statuses: ['加工中', '生产中'],
+    side: 'factory',
+    condition: (it) => it.inspectionStatus === 3 && !isProcessed(it),
+    roles: ['业务员'],
+    text: '加工反馈',
     method: 'report',
   },
   {
-    at: underWay,
+    statuses: activeStatuses,
     side: 'factory',
-    when: (it) => it.inspectionStatus === 3 && !isDelivered(it),
+    condition: (it) => it.inspectionStatus === 3 && !isDelivered(it),
     roles: ['业务员'],
-    txt: '交货',
+    text: '交货',
     method: 'deliver',
   },
-  { at: ['交易成功'], side: 'customer', when: (it) => !it.grade, roles: planners, txt: '评价', method: 'rate' },
-  { at: ['交易成功'], side: 'customer', when: (it) => it.canApplyInvoice, roles: planners, txt: '申请开票', method: 'applyInvoice' },
+  { statuses: ['交易成功'], side: 'customer', condition: (it) => !it.grade, roles: plannerRoles, text: '评价', method: 'rate' },
+  {
+    statuses: ['交易成功'],
+    side: 'customer',
+    condition: (it) => it.canApplyInvoice,
+    roles: plannerRoles,
+    text: '申请开票',
+    method: 'applyInvoice',
+  },
 ]
 
 /** What somebody can do with an order in its present state. */
@@ -151,8 +172,11 @@ export function buttonsFor(
   const buttons = rules
     .filter(
       (rule) =>
-        rule.side === side && rule.at.includes(status) && hasRole(personRoleList, ...rule.roles) && (!rule.when || rule.when(order)),
+        rule.side === side &&
+        rule.statuses.includes(status) &&
+        hasRole(personRoleList, ...rule.roles) &&
+        (!rule.condition || rule.condition(order)),
     )
-    .map(({ txt, method, msg, color }) => ({ txt, method, msg, color: color?.(order) }))
-  return buttons.length || !payIds.length ? buttons : [{ txt: '支付', method: 'toPay' }]
+    .map(({ text, method, confirmMessage, color }) => ({ text, method, confirmMessage, color: color?.(order) }))
+  return buttons.length || !payIds.length ? buttons : [{ text: '支付', method: 'pay' }]
 }

@@ -12,4 +12,4 @@ export interface OrderQuery {
 }
 
 /** Makes an order of the cover that stands open, or of a code without a device. */
-export const toCreateOrder = (query: OrderQuery) => openWith('/pages/waste-oil/others/create-order/index', { query: { ...query } })
+export const openCreateOrder = (query: OrderQuery) => openWith('/pages/waste-oil/others/create-order/index', { query: { ...query } })

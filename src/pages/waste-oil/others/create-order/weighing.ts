@@ -40,22 +40,22 @@ export const newOrder = (): OrderForm => ({
 })
 
 /** The server tells a time as a number or as a text. */
-const momentOf = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? toChinaTime(Number(time)) : time)
-export const writtenTime = (time: string | number): string => momentOf(time).format('YYYY-MM-DD HH:mm:ss')
+const toDayjs = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? toChinaTime(Number(time)) : time)
+export const formatTime = (time: string | number): string => toDayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** What the scale says was taken since the cover was opened; nothing as long as it has not noticed. */
-export function collected(
+export function toCollectedWeight(
   open: { weight: number; gmtCreate: string | number },
   reading: { weight: number; dataTime: string | number },
 ): Pick<OrderForm, 'weight' | 'obtainedWeight'> | undefined {
-  const left = Math.abs(reading.weight)
-  const weight = (open.weight - left).toFixed(2)
-  if (!momentOf(open.gmtCreate).isBefore(momentOf(reading.dataTime)) || !(Number(weight) > 0)) return undefined
-  return { weight, obtainedWeight: left }
+  const remaining = Math.abs(reading.weight)
+  const weight = (open.weight - remaining).toFixed(2)
+  if (!toDayjs(open.gmtCreate).isBefore(toDayjs(reading.dataTime)) || !(Number(weight) > 0)) return undefined
+  return { weight, obtainedWeight: remaining }
 }
 
 /** A typed number as it counts. */
-export const rounded = (typed: string): string =>
+export const roundInput = (typed: string): string =>
   typed && Number.isFinite(Number(typed)) ? String(Number(Number(typed).toFixed(2))) : typed
 
 const pricedWeight = ({ manualCheck, recordWeight, weight }: OrderForm): string => (manualCheck ? recordWeight : weight)
@@ -70,30 +70,30 @@ export function totalOf(form: OrderForm): number {
 export const signatureOf = (form: OrderForm): string => (form.signedTotal === totalOf(form) ? form.signature : '')
 
 const grams = (weight: string) => Math.round(Number(weight) * 100) * 10
-const isGiven = (value: string) => value !== ''
+const isFilled = (value: string) => value !== ''
 const price = (value: string) => Number(value)
 
 export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
-  const isNear = (typed: string) => {
+  const isWithinTolerance = (typed: string) => {
     const [own, scale] = [grams(typed), grams(form.weight)]
     return own * 10 >= scale * 9 && own * 10 <= scale * 11
   }
   const recordWeight: Rule[] = [
     { required: true, message: '请输入手动校准重量' },
     { validator: (_, typed) => Number(typed) > 0, message: '重量不能为零' },
-    { validator: (_, typed) => isByHand || isNear(typed), message: '数值不可超过[获取重量]10%的误差值' },
+    { validator: (_, typed) => isByHand || isWithinTolerance(typed), message: '数值不可超过[获取重量]10%的误差值' },
   ]
   return {
     ...(!isByHand && { weight: { required: true, message: '请获取回收重量' } }),
     ...(form.manualCheck && { recordWeight }),
     unitPrice: [
-      { validator: (_, typed) => isGiven(typed) && Number.isFinite(price(typed)), message: '请输入回收单价' },
+      { validator: (_, typed) => isFilled(typed) && Number.isFinite(price(typed)), message: '请输入回收单价' },
       { validator: (_, typed) => price(typed) > 0 && price(typed) < 999999999, message: '单价范围为0.00~999999999.00' },
     ],
   }
 }
 
-export function bodyOf(form: OrderForm, isByHand: boolean): object {
+export function toRequestBody(form: OrderForm, isByHand: boolean): object {
   const { deviceId, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
   return {
     deviceId,
@@ -107,7 +107,7 @@ export function bodyOf(form: OrderForm, isByHand: boolean): object {
 }
 
 /** Whether an order is the one that was made of this form. */
-export const isMadeOf = (order: WasteOilOrder, form: OrderForm): boolean =>
+export const isCreatedFrom = (order: WasteOilOrder, form: OrderForm): boolean =>
   Number(order.recordWeight || order.weight) === Number(pricedWeight(form)) &&
   Math.abs(order.totalPrice - totalOf(form)) < 0.011 &&
   (order.signature || '') === signatureOf(form) &&

@@ -24,7 +24,7 @@ export const newBinding = (qrCodeId?: string) => ({
 export type Binding = ReturnType<typeof newBinding>
 
 /** As the map writes it. */
-const degrees = (value: string | number) => value && Number(value).toFixed(6)
+const formatDegrees = (value: string | number) => value && Number(value).toFixed(6)
 
 /** The binding that a device has; its answer need not name the device that was asked for. */
 export function bindingOf(device: WasteOilDevice, deviceId: string): Binding {
@@ -33,15 +33,15 @@ export function bindingOf(device: WasteOilDevice, deviceId: string): Binding {
   return {
     ...(Object.fromEntries(texts) as unknown as Binding),
     deviceId: device.deviceId || deviceId,
-    address: { lat: degrees(lat), lng: degrees(lng), address },
+    address: { lat: formatDegrees(lat), lng: formatDegrees(lng), address },
     // "800.50", as it was typed, is the same number.
     oilPeakValue: (device.oilPeakValue ?? '') as string,
     hazardousWasteForm: device.hazardousWasteForm?.key ?? '',
   }
 }
 
-const given = (message: string): Rule => ({ required: true, message })
-const ownRules: Rules = {
+const requiredRule = (message: string): Rule => ({ required: true, message })
+const boundRules: Rules = {
   address: { validator: (_, place: OilPlace) => Boolean(place.lat), message: '请选择油桶新地址' },
   oilPeakValue: [
     { required: true, type: 'number', message: '请输入储油峰值' },
@@ -49,16 +49,16 @@ const ownRules: Rules = {
   ],
 }
 const newRules: Rules = {
-  ...ownRules,
-  enterpriseId: given('请选择企业'),
-  hazardousWasteName: [given('请输入废物名称'), { max: 30, message: '不能超过30个字符' }],
-  hazardousWasteForm: given('请选择废物形态'),
-  hazardousWasteCategory: given('请选择废物类别'),
-  hazardousWasteCode: given('请选择废物代码'),
-  hazardousWasteCharacteristic: given('选择废物代码后自动带出'),
-  hazardousWasteMainComponents: given('请输入主要成分'),
-  hazardousWasteHarmfulComponents: given('请输入有害成分'),
+  ...boundRules,
+  enterpriseId: requiredRule('请选择企业'),
+  hazardousWasteName: [requiredRule('请输入废物名称'), { max: 30, message: '不能超过30个字符' }],
+  hazardousWasteForm: requiredRule('请选择废物形态'),
+  hazardousWasteCategory: requiredRule('请选择废物类别'),
+  hazardousWasteCode: requiredRule('请选择废物代码'),
+  hazardousWasteCharacteristic: requiredRule('选择废物代码后自动带出'),
+  hazardousWasteMainComponents: requiredRule('请输入主要成分'),
+  hazardousWasteHarmfulComponents: requiredRule('请输入有害成分'),
 }
 
 /** Of a code that is bound already, only what can still be changed has to hold. */
-export const rulesOf = (isBound: boolean): Rules => (isBound ? ownRules : newRules)
+export const rulesOf = (isBound: boolean): Rules => (isBound ? boundRules : newRules)

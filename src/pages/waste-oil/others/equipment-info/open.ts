@@ -10,4 +10,4 @@ export interface DeviceQuery {
   refresh?: 1
 }
 
-export const deviceDetail = (query: DeviceQuery) => openWith('/pages/waste-oil/others/equipment-info/index', { query: { ...query } })
+export const openDeviceDetail = (query: DeviceQuery) => openWith('/pages/waste-oil/others/equipment-info/index', { query: { ...query } })

@@ -10,7 +10,7 @@ interface Kind {
   photos: string
 }
 
-const follow = (what: string) => `注：您可通过我的-设备管理处查看${what}审批`
+const auditHint = (what: string) => `注：您可通过我的-设备管理处查看${what}审批`
 export const kinds: Record<MaintenanceType, Kind> = {
   ADDRESS_CHANGE: {
     text: '地址更换',
@@ -18,40 +18,41 @@ export const kinds: Record<MaintenanceType, Kind> = {
     reason: '',
     photos: '',
   },
-  REPAIR: { text: '设备报修', tip: follow('报修'), reason: '故障描述', photos: '故障' },
-  INVALID: { text: '设备报废', tip: follow('报废'), reason: '作废原因', photos: '现场' },
+  REPAIR: { text: '设备报修', tip: auditHint('报修'), reason: '故障描述', photos: '故障' },
+  INVALID: { text: '设备报废', tip: auditHint('报废'), reason: '作废原因', photos: '现场' },
 }
-export const kindOf = (key?: string): MaintenanceType => (key && Object.hasOwn(kinds, key) ? (key as MaintenanceType) : 'ADDRESS_CHANGE')
+export const toMaintenanceType = (key?: string): MaintenanceType =>
+  key && Object.hasOwn(kinds, key) ? (key as MaintenanceType) : 'ADDRESS_CHANGE'
 
-const noPlace = (): OilPlace => ({ address: '', lat: '', lng: '' })
-const noReason = () => ({ desc: '', imgList: [] as string[], videoList: [] as string[] })
+const emptyPlace = (): OilPlace => ({ address: '', lat: '', lng: '' })
+const emptyReason = () => ({ desc: '', imgList: [] as string[], videoList: [] as string[] })
 export const newApplication = (type: MaintenanceType) => ({
   type,
   deviceId: '',
-  newAddress: noPlace(),
-  ...noReason(),
+  newAddress: emptyPlace(),
+  ...emptyReason(),
   /** What was given for the other kinds, for whoever comes back to them. */
-  aside: {} as Partial<Record<MaintenanceType, ReturnType<typeof noReason>>>,
+  aside: {} as Partial<Record<MaintenanceType, ReturnType<typeof emptyReason>>>,
   /** The refused application that is filed again. */
   deviceMaintenanceId: '',
 })
 export type Application = ReturnType<typeof newApplication>
 
-export function turnTo(application: Application, type: MaintenanceType): void {
+export function changeType(application: Application, type: MaintenanceType): void {
   const { desc, imgList, videoList, aside } = application
   aside[application.type] = { desc, imgList, videoList }
-  Object.assign(application, { type, ...(aside[type] ?? noReason()) })
+  Object.assign(application, { type, ...(aside[type] ?? emptyReason()) })
 }
 
 export function applicationOf({ id, deviceId, desc, imgList, newAddress, newAddressMap }: DeviceMaintenance): Partial<Application> {
-  const place = newAddressMap ? { ...newAddressMap, address: newAddress } : noPlace()
+  const place = newAddressMap ? { ...newAddressMap, address: newAddress } : emptyPlace()
   return { deviceMaintenanceId: id, deviceId, desc: desc ?? '', imgList: imgList ?? [], newAddress: place }
 }
 
 /** What the server gets: only what belongs to the kind. */
-export function bodyOf({ type, deviceId, deviceMaintenanceId, newAddress, desc, imgList, videoList }: Application): object {
-  const given = type === 'ADDRESS_CHANGE' ? { newAddress } : { desc, imgList, videoList }
-  return { deviceId, type, ...(deviceMaintenanceId && { deviceMaintenanceId }), ...given }
+export function toRequestBody({ type, deviceId, deviceMaintenanceId, newAddress, desc, imgList, videoList }: Application): object {
+  const typeFields = type === 'ADDRESS_CHANGE' ? { newAddress } : { desc, imgList, videoList }
+  return { deviceId, type, ...(deviceMaintenanceId && { deviceMaintenanceId }), ...typeFields }
 }
 
 export function rulesOf(type: MaintenanceType): Rules {
@@ -65,7 +66,7 @@ export function rulesOf(type: MaintenanceType): Rules {
 }
 
 /** Whether a stored application says the same. */
-export function saysSo(stored: DeviceMaintenance, { type, deviceId, newAddress, desc, imgList }: Application): boolean {
+export function isSameApplication(stored: DeviceMaintenance, { type, deviceId, newAddress, desc, imgList }: Application): boolean {
   if (stored.auditStatus?.key !== 'AUDITING' || stored.type?.key !== type || stored.deviceId !== deviceId) return false
   if (type !== 'ADDRESS_CHANGE') return stored.desc === desc && String(stored.imgList ?? []) === String(imgList)
   const { lat, lng } = stored.newAddressMap ?? {}

@@ -10,17 +10,21 @@ interface Figure {
 }
 
 /** Above the limit in the larger unit. */
-const scaled = (value: number, limit: number, [small, large]: [string, string]) =>
+const toSuitableUnit = (value: number, limit: number, [small, large]: [string, string]) =>
   value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value: roundDecimals(value, 2), unit: small }
-const money = (yuan: number) => scaled(yuan, 10_000, ['元', '万元'])
-const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
+const money = (yuan: number) => toSuitableUnit(yuan, 10_000, ['元', '万元'])
+const weight = (kilos: number) => toSuitableUnit(kilos, 1000, ['千克', '吨'])
 const count = (value: number) => ({ value: String(value), unit: '次' })
 
 /** Without an income the figures have not come yet. */
 export function figuresOf(income: Partial<WasteOilOrderIncome> | undefined, isProducer: boolean): Figure[] {
-  const figure = (label: string, show: typeof money, all?: number, open?: number): Figure => {
-    const rest = open === undefined ? undefined : show(open)
-    return { label, ...(income ? show(all ?? 0) : { value: '-', unit: '' }), unpaid: rest ? `${rest.value}${rest.unit}` : '' }
+  const figure = (label: string, format: typeof money, total?: number, unpaid?: number): Figure => {
+    const unpaidFigure = unpaid === undefined ? undefined : format(unpaid)
+    return {
+      label,
+      ...(income ? format(total ?? 0) : { value: '-', unit: '' }),
+      unpaid: unpaidFigure ? `${unpaidFigure.value}${unpaidFigure.unit}` : '',
+    }
   }
   return [
     figure(isProducer ? '累计收益' : '累计支出', money, income?.income, income?.unPaidIncome),

@@ -4,7 +4,10 @@ const none = { text: '请选择', value: '' }
 const all = Array.from({ length: 11 }, (_, i) => ({ text: `${i * 10}%`, value: String(i * 10) }))
 
 /** The end lies above the start. */
-export const levels = (start: string) => [[none, ...all], start ? all.filter(({ value }) => Number(value) > Number(start)) : [none, ...all]]
+export const levelColumns = (start: string) => [
+  [none, ...all],
+  start ? all.filter(({ value }) => Number(value) > Number(start)) : [none, ...all],
+]
 
 /** The wheels begin at the first area of the enterprise; it counts once the user has confirmed it. */
 export const presetRegion = ([first]: readonly OilRegion[]): string[] => [first?.id ?? '', first?.children?.[0]?.id ?? '', '']

@@ -9,24 +9,24 @@ export interface Block {
   isAbove?: boolean
 }
 
-const size = 3
+const blockSize = 3
 
-const isSame = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
+const hasSameMessages = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
 
 /** Blocks keep their limits: what is loaded before or comes after touches only the first or the last one. */
 export function toBlocks(list: ChatMessage[], before: Block[] = []): Block[] {
-  const starts = new Map(before.map((block) => [block.messages[0]!, block]))
+  const blocksByFirstMessage = new Map(before.map((block) => [block.messages[0]!, block]))
   const blocks: Block[] = []
-  let first = list.findIndex((message) => starts.has(message))
+  let first = list.findIndex((message) => blocksByFirstMessage.has(message))
   if (first < 0) first = list.length
   // Older ones are cut from behind, so that full blocks stand at the old limit.
-  for (let end = first; end > 0; end -= size) blocks.unshift(blockOf(list.slice(Math.max(0, end - size), end), before.length > 0))
+  for (let end = first; end > 0; end -= blockSize) blocks.unshift(blockOf(list.slice(Math.max(0, end - blockSize), end), before.length > 0))
   for (let from = first; from < list.length;) {
-    const old = starts.get(list[from]!)
+    const old = blocksByFirstMessage.get(list[from]!)
     let to = from + 1
-    while (to < list.length && to - from < size && !starts.has(list[to]!)) to++
+    while (to < list.length && to - from < blockSize && !blocksByFirstMessage.has(list[to]!)) to++
     const messages = list.slice(from, to)
-    if (old && !isSame(old.messages, messages)) old.messages = messages
+    if (old && !hasSameMessages(old.messages, messages)) old.messages = messages
     blocks.push(old ?? blockOf(messages))
     from = to
   }

@@ -1,10 +1,10 @@
-type Told = (isNear: boolean, height: number) => void
+type VisibilityListener = (isNear: boolean, height: number) => void
 
-const listeners = new WeakMap<Element, Told>()
+const listeners = new WeakMap<Element, VisibilityListener>()
 const observers = new WeakMap<Element, IntersectionObserver>()
 
 /** Tells when an element comes within some screens of what is seen in its list, and when it goes. */
-export function watchVisibility(element: HTMLElement, told: Told): () => void {
+export function watchVisibility(element: HTMLElement, listener: VisibilityListener): () => void {
   const root = element.closest('.scroller')!
   const observer =
     observers.get(root) ??
@@ -17,7 +17,7 @@ export function watchVisibility(element: HTMLElement, told: Told): () => void {
       { root, rootMargin: '1200px 0px' },
     )
   observers.set(root, observer)
-  listeners.set(element, told)
+  listeners.set(element, listener)
   observer.observe(element)
   return () => observer.unobserve(element)
 }

@@ -4,7 +4,7 @@ import { openPhone, type Phone } from './phone'
 import { logIn } from './steps'
 
 /** The phone puts another app in front of this one, or takes it away again. */
-const cover = ({ page }: Phone, isCovered: boolean) =>
+const setInBackground = ({ page }: Phone, isCovered: boolean) =>
   page.evaluate((hidden) => {
     Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
     document.dispatchEvent(new Event('visibilitychange'))
@@ -13,8 +13,8 @@ const cover = ({ page }: Phone, isCovered: boolean) =>
 test('before the first tap links open what they may, and the key leads back and out of the app', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/market/index/index' })
-  const open = (page: string) => native.tell('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })
-  const pressBack = () => native.tell('App', 'backButton', { canGoBack: false })
+  const open = (page: string) => native.sendEvent('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })
+  const pressBack = () => native.sendEvent('App', 'backButton', { canGoBack: false })
   const market = phone.top.getByRole('navigation').getByText('市场')
   await market.waitFor()
   await open('/pages/bcenterbiz/setting/index/index')
@@ -22,9 +22,9 @@ test('before the first tap links open what they may, and the key leads back and 
   await market.waitFor({ state: 'detached' })
   await pressBack()
   await market.waitFor()
-  expect(native.isBehind).toBe(false)
+  expect(native.isMinimized).toBe(false)
   await pressBack()
-  await expect.poll(() => native.isBehind).toBe(true)
+  await expect.poll(() => native.isMinimized).toBe(true)
 })
 
 test('a link that starts the app opens its page once', async () => {
@@ -33,7 +33,7 @@ test('a link that starts the app opens its page once', async () => {
   const phone = await openPhone({ attach: native.attach })
   await phone.top.getByRole('button', { name: '返回' }).waitFor()
   await phone.page.waitForTimeout(500)
-  await native.tell('App', 'backButton', { canGoBack: false })
+  await native.sendEvent('App', 'backButton', { canGoBack: false })
   await phone.top.getByRole('navigation').getByText('市场').waitFor()
 })
 
@@ -49,14 +49,14 @@ test('what was typed comes back after the phone has ended the app behind its cam
 
   await top.getByText('上传图片').click()
   await page.getByText('从相册选择').waitFor()
-  await native.tell('App', 'backButton', { canGoBack: false })
+  await native.sendEvent('App', 'backButton', { canGoBack: false })
   await page.getByText('从相册选择').waitFor({ state: 'detached' })
   await top.getByText('上传图片').click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByText('拍照', { exact: true }).click()
   expect(await (await chooser).element().getAttribute('capture')).toBe('environment')
 
-  await cover(phone, true)
+  await setInBackground(phone, true)
   await page.reload()
   await top.getByText('跳过').click()
   await page.getByRole('button', { name: '继续填写' }).click()
@@ -73,39 +73,39 @@ test('whoever comes back after a while finds his list as it is now, not for a gl
   })
   const asked: string[] = []
   phone.page.on('request', (request) => asked.push(request.url()))
-  const lists = () => asked.filter((url) => url.includes('/visit-list/excuter')).length
+  const countListRequests = () => asked.filter((url) => url.includes('/visit-list/excuter')).length
   await phone.top.getByRole('button', { name: '打开' }).first().waitFor()
-  const before = lists()
-  await cover(phone, true)
-  await cover(phone, false)
+  const before = countListRequests()
+  await setInBackground(phone, true)
+  await setInBackground(phone, false)
   await phone.page.waitForTimeout(500)
-  expect(lists()).toBe(before)
-  await cover(phone, true)
+  expect(countListRequests()).toBe(before)
+  await setInBackground(phone, true)
   await phone.page.evaluate(() => {
     const { now } = Date
     Date.now = () => now() + 3600_000
   })
-  await cover(phone, false)
-  await expect.poll(lists).toBeGreaterThan(before)
+  await setInBackground(phone, false)
+  await expect.poll(countListRequests).toBeGreaterThan(before)
 })
 
 test('a report that has stayed open over night is read anew, and stays in its place', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   const table = phone.top.getByRole('table')
-  const place = () => table.evaluate(({ scrollTop }) => scrollTop)
+  const readScrollTop = () => table.evaluate(({ scrollTop }) => scrollTop)
   await table.getByRole('cell').first().waitFor()
   await table.evaluate((it) => void (it.scrollTop = 600))
-  await cover(phone, true)
+  await setInBackground(phone, true)
   await phone.page.evaluate(() => {
     const { now } = Date
     Date.now = () => now() + 10 * 3600_000
   })
-  const answer = phone.page.waitForResponse(/report-sales\/running\/execute/)
-  await cover(phone, false)
-  await answer
+  const response = phone.page.waitForResponse(/report-sales\/running\/execute/)
+  await setInBackground(phone, false)
+  await response
   await phone.page.waitForTimeout(300)
-  expect(await place()).toBe(600)
+  expect(await readScrollTop()).toBe(600)
 })
 
 test('a call takes nobody away from what he has typed, and asks nothing', async () => {

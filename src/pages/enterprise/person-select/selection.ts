@@ -7,7 +7,7 @@ export interface PickerParams {
   /** Organisations, departments and posts may be chosen beside persons. */
   mix?: boolean
   resourceType?: readonly string[]
-  chosen?: readonly ChosenBefore[]
+  chosen?: readonly EarlierChoice[]
   /** A flow whose participants are offered. */
   flow?: { id?: string; instanceId?: string }
   orgIdentityId?: string
@@ -24,23 +24,26 @@ export interface PickedEntry {
   personId?: string
 }
 
-export type ChosenBefore = Pick<PickedEntry, 'sourceId' | 'name'> & Partial<PickedEntry>
+export type EarlierChoice = Pick<PickedEntry, 'sourceId' | 'name'> & Partial<PickedEntry>
 
 /** Whoever has left, or is offered no more, stays chosen under the name that he had. */
-export function formerRecord({ sourceId: id, name, type, personId = '', unitId = '' }: ChosenBefore, selectType: PickerKind): PickerRecord {
+export function toPickerRecord(
+  { sourceId: id, name, type, personId = '', unitId = '' }: EarlierChoice,
+  selectType: PickerKind,
+): PickerRecord {
   const kind = type === 'person' ? 'staff' : (nodeKinds.find((known) => known === type) ?? selectType)
   if (kind === 'staff') return { id, personId, name, kind, orgName: '', depName: '', postName: '' }
   return { id, name, kind: kind as NodeKind, unitId, orgName: '', num: 0, children: [], isFolder: false }
 }
 
 /** What an opener hears as "confirm"; the three lists have the same order. */
-export interface PickerAnswer {
+export interface PickerResult {
   ids: string[]
   names: string[]
   objs: PickedEntry[]
 }
 
-export const kinds: Record<PickerKind, { title: string; empty: string }> = {
+export const kindTexts: Record<PickerKind, { title: string; empty: string }> = {
   staff: { title: '选择员工', empty: '无员工数据' },
   department: { title: '选择部门', empty: '无部门数据' },
   post: { title: '选择岗位', empty: '无岗位数据' },
@@ -56,15 +59,15 @@ export function partitionsOf(resourceType: readonly string[] | undefined, kind: 
   return (kind === 'struct' ? partitions : [...partitions, '外部资源']).join()
 }
 
-const order: PickerKind[] = [...nodeKinds, 'staff']
-export const inOrder = (records: PickerRecord[]): PickerRecord[] => order.flatMap((kind) => records.filter((it) => it.kind === kind))
+const kindOrder: PickerKind[] = [...nodeKinds, 'staff']
+export const sortByKind = (records: PickerRecord[]): PickerRecord[] => kindOrder.flatMap((kind) => records.filter((it) => it.kind === kind))
 
-export function choose(chosen: PickerRecord[], record: PickerRecord, multiple: boolean): PickerRecord[] {
+export function toggleRecord(chosen: PickerRecord[], record: PickerRecord, multiple: boolean): PickerRecord[] {
   if (chosen.some(({ id }) => id === record.id)) return chosen.filter(({ id }) => id !== record.id)
-  return multiple ? inOrder([...chosen, record]) : [record]
+  return multiple ? sortByKind([...chosen, record]) : [record]
 }
 
-export function answerOf(chosen: PickerRecord[]): PickerAnswer {
+export function toResult(chosen: PickerRecord[]): PickerResult {
   return {
     ids: chosen.map(({ id }) => id),
     names: chosen.map(({ name }) => name),

@@ -1,31 +1,31 @@
 import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
-import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
-import { keptTyping } from './native-phone'
+import { maskName, nextDay, parseBack, parseIdNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn, pause, proveNumber, says } from './steps'
+import { button, holdRequests, logIn, pause, verifyPhoneNumber, waitForMessage } from './steps'
 
 const certification = '/pages/bcenterbiz/setting/certification/index'
 const settlement = '/pages/bcenterbiz/enterprise-settlement/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-async function photograph(phone: Phone, place: string, name: string, nth = 0) {
+async function uploadPhoto(phone: Phone, label: string, name: string, nth = 0) {
   const chooser = phone.page.waitForEvent('filechooser')
-  await phone.top.getByRole('button', { name: place }).nth(nth).click()
+  await phone.top.getByRole('button', { name: label }).nth(nth).click()
   await (await chooser).setFiles({ name: `${name}.png`, mimeType: 'image/png', buffer: picture })
 }
 
-function count(phone: Phone, part: string): string[] {
+function recordPosts(phone: Phone, part: string): string[] {
   const sent: string[] = []
   phone.page.on('request', (request) => request.method() === 'POST' && request.url().includes(part) && sent.push(request.url()))
   return sent
 }
 
 /** Both sides are recognised; what is left to fill in is filled in. */
-async function fillIn(phone: Phone) {
-  await photograph(phone, '上传身份证正面', '正面')
+async function fillIdentity(phone: Phone) {
+  await uploadPhoto(phone, '上传身份证正面', '正面')
   await phone.top.getByText('赵新 320503**********10').waitFor()
-  await photograph(phone, '上传身份证反面', '反面')
+  await uploadPhoto(phone, '上传身份证反面', '反面')
   await phone.top.getByText('有效期至 2038-06-12').waitFor()
   await button(phone, '下一步').click()
   await phone.top.getByText('还需填写：民族').waitFor()
@@ -44,7 +44,7 @@ test('a photo that takes its time to be read, as from a cloud, lets nobody choos
       return arrayBuffer.call(this)
     }
   })
-  await photograph(phone, '上传身份证正面', '正面')
+  await uploadPhoto(phone, '上传身份证正面', '正面')
   await phone.page.locator('.notice-veil.mask').getByText('上传中').waitFor()
   await phone.top.getByText('赵新 320503**********10').waitFor()
   expect(await phone.page.locator('.notice-veil').count()).toBe(0)
@@ -54,10 +54,10 @@ test('a photo that is not stored or not readable says so, counts for nothing, an
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  await photograph(phone, '上传身份证正面', '正面')
+  await uploadPhoto(phone, '上传身份证正面', '正面')
   await phone.top.getByText('空间已满').waitFor()
   await button(phone, '下一步').click()
-  await says(phone, '请上传身份证正面')
+  await waitForMessage(phone, '请上传身份证正面')
 
   await phone.control('fault', { path: '/ocr/recognitionImg4Biz', break: 'before' })
   await button(phone, '点击重试').click()
@@ -66,12 +66,12 @@ test('a photo that is not stored or not readable says so, counts for nothing, an
   await button(phone, '点击重试').click()
   await phone.top.getByText('赵新 320503**********10').waitFor()
 
-  await photograph(phone, '上传身份证反面', '模糊')
+  await uploadPhoto(phone, '上传身份证反面', '模糊')
   await phone.top.getByText('图片模糊，请重新拍摄').waitFor()
   await phone.top.getByRole('button', { name: '删除' }).last().click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await photograph(phone, '上传身份证反面', '长期')
-  await says(phone, "系统无法识别截止日期，如果为'长期'，请手动选填2099年")
+  await uploadPhoto(phone, '上传身份证反面', '长期')
+  await waitForMessage(phone, "系统无法识别截止日期，如果为'长期'，请手动选填2099年")
   await button(phone, '下一步').click()
   await phone.top.getByText('还需填写：民族、证件有效截止日期').waitFor()
 })
@@ -80,8 +80,8 @@ test('an identity is sent once, though its answer gets lost; the settings know o
   const phone = await openPhone({ as: '赵新' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByText('实名认证').click()
-  await fillIn(phone)
-  const sent = count(phone, '/authentication')
+  await fillIdentity(phone)
+  const sent = recordPosts(phone, '/authentication')
   await phone.control('fault', { path: '/bcenterorg/org/orgidentities/m003/authentication', break: 'after' })
   await button(phone, '提交').dblclick()
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
@@ -99,7 +99,7 @@ test('an identity is sent once, though its answer gets lost; the settings know o
 test('photos and fields outlive an expired login and a closed page', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
-  await fillIn(phone)
+  await fillIdentity(phone)
   await phone.control('expire')
   await button(phone, '提交').click()
   await phone.top.getByRole('checkbox').click()
@@ -110,7 +110,7 @@ test('photos and fields outlive an expired login and a closed page', async () =>
   await phone.page.goBack()
   await phone.open(certification)
   await phone.top.getByText('有效期至 2038-06-12').waitFor()
-  const sent = count(phone, '/authentication')
+  const sent = recordPosts(phone, '/authentication')
   await button(phone, '下一步').dblclick()
   await button(phone, '提交').waitFor()
   expect(sent).toHaveLength(0)
@@ -124,7 +124,7 @@ test('a login that ends before a photo is sent leads to the login and back to th
   await phone.open(certification)
   await phone.top.getByRole('button', { name: '上传身份证正面' }).first().waitFor()
   await phone.control('expire')
-  await photograph(phone, '上传身份证正面', '正面')
+  await uploadPhoto(phone, '上传身份证正面', '正面')
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000003')
   await button(phone, '点击重试').click()
@@ -135,29 +135,29 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await button(phone, '提交申请').click()
-  await says(phone, '请完整填写企业信息')
+  await waitForMessage(phone, '请完整填写企业信息')
   await phone.top.getByLabel('企业名称').fill('星湖')
   const code = phone.top.getByLabel('社会统一信用代码')
   await code.fill('12345')
   await button(phone, '提交申请').click()
-  await says(phone, '请输入正确的社会统一信用代码')
+  await waitForMessage(phone, '请输入正确的社会统一信用代码')
   // Typed as it is read out; a photo with nothing on it takes nothing away.
   await code.fill('')
   await code.pressSequentially('91320594 ma1x7q2e63')
-  await photograph(phone, '扫描证件添加', '空白')
+  await uploadPhoto(phone, '扫描证件添加', '空白')
   await phone.top.getByText('没有识别出文字').waitFor()
   expect([await phone.top.getByLabel('企业名称').inputValue(), await code.inputValue()]).toEqual(['星湖', '91320594MA1X7Q2E63'])
-  const sent = count(phone, '/fastregister/')
-  const letGo = await hold(phone, /recognitionImg4Biz/)
-  await photograph(phone, '重新上传', '执照')
+  const sent = recordPosts(phone, '/fastregister/')
+  const release = await holdRequests(phone, /recognitionImg4Biz/)
+  await uploadPhoto(phone, '重新上传', '执照')
   // The old name is not sent while the new one is read.
   await button(phone, '提交申请').click({ force: true })
-  letGo()
+  release()
   await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
 
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'before' })
   await button(phone, '提交申请').click()
-  await says(phone, '发生错误，请重试')
+  await waitForMessage(phone, '发生错误，请重试')
   await button(phone, '提交申请').dblclick()
   await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
   expect(sent).toHaveLength(2)
@@ -180,32 +180,32 @@ test('whoever corrects an application whose answer got lost hears that the first
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'after' })
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregisterState', break: 'before' })
   await button(phone, '提交申请').click()
-  await says(phone, '没有收到服务器的答复，请重试')
+  await waitForMessage(phone, '没有收到服务器的答复，请重试')
   await name.fill('苏州星湖智能装备有限公司')
   await button(phone, '提交申请').click()
-  await says(phone, '您的入驻申请正在审核中')
+  await waitForMessage(phone, '您的入驻申请正在审核中')
   expect(await name.inputValue()).toBe('苏州星湖智能装备有限公司')
 })
 
 test('a legal person is checked, confirms with the phone, and is still named after a refusal', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
-  await photograph(phone, '扫描证件添加', '执照')
-  await photograph(phone, '扫描证件添加', '身份证')
-  await expect.poll(() => keptTyping(phone)).toContain('"openChecked":true')
+  await uploadPhoto(phone, '扫描证件添加', '执照')
+  await uploadPhoto(phone, '扫描证件添加', '身份证')
+  await expect.poll(() => readSavedInput(phone)).toContain('"openChecked":true')
   // His card does not stay on the device; that there is a legal person does.
   await phone.page.reload()
   await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
   await phone.top.getByRole('button', { name: '扫描证件添加' }).nth(1).waitFor()
-  await photograph(phone, '扫描证件添加', '身份证', 1)
+  await uploadPhoto(phone, '扫描证件添加', '身份证', 1)
   await phone.top.getByLabel('法人电话').fill('13800000003')
   await phone.top.getByLabel('法人姓名').fill('赵新2')
   await button(phone, '提交申请').click()
-  await says(phone, '法人姓名只能是中文或英文')
+  await waitForMessage(phone, '法人姓名只能是中文或英文')
   await phone.top.getByLabel('法人姓名').fill('赵新')
   await button(phone, '提交申请').click()
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister', break: 'after' })
-  await proveNumber(phone, '13800000003')
+  await verifyPhoneNumber(phone, '13800000003')
   await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
 
   await phone.control('reviewEnterprise', { name: '赵新', result: 'UNPASS', replay: '执照照片不清晰' })
@@ -215,7 +215,7 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   expect(await phone.top.getByRole('switch').isChecked()).toBe(true)
 
   await phone.top.getByLabel('企业名称').fill('星湖智能')
-  await expect.poll(() => keptTyping(phone)).toContain('星湖智能')
+  await expect.poll(() => readSavedInput(phone)).toContain('星湖智能')
   await phone.page.reload()
   await button(phone, '重新入驻').click()
   expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
@@ -223,7 +223,7 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   // Another enterprise has another one, who doesn't stay on the device either.
   await phone.control('reviewEnterprise', { name: '赵新', result: 'PASS' })
   await phone.top.getByLabel('法人姓名').fill('韦佳')
-  await expect.poll(() => keptTyping(phone)).toContain('"openChecked":true')
+  await expect.poll(() => readSavedInput(phone)).toContain('"openChecked":true')
   await phone.page.reload()
   await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
 })
@@ -244,7 +244,7 @@ test('a link brings a login; the enterprises of whoever was there before are gon
 test('a download that breaks off stays marked while another one ends, in a search too; a file is deleted for good', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
-  const arrive = await hold(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
+  const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
   for (const file of [contract, '报价单.xlsx']) {
     await button(phone, file).first().click()
     await phone.top.getByText('下载', { exact: true }).click()
@@ -255,10 +255,10 @@ test('a download that breaks off stays marked while another one ends, in a searc
   const row = (name: string) => phone.top.getByRole('listitem').filter({ hasText: name })
   await row('报价单').getByText('下载失败').waitFor()
   await row(contract).click()
-  await says(phone, '文件正在下载，请稍候')
+  await waitForMessage(phone, '文件正在下载，请稍候')
   await phone.top.getByPlaceholder('搜索我的文件').fill('合同')
   await phone.page.keyboard.press('Enter')
-  arrive()
+  release()
   await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
   await row(contract)
     .getByText(/\dB|KB/)
@@ -272,7 +272,7 @@ test('a download that breaks off stays marked while another one ends, in a searc
   await row('报价单').click()
   await button(phone, '删除').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await says(phone, '删除成功')
+  await waitForMessage(phone, '删除成功')
   await phone.page.goBack()
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await row(contract).waitFor()
@@ -294,12 +294,12 @@ test.each([
   ['320503900312051', '1990-03-12', '男'],
   ['32050319900312', '', undefined],
 ])('the number %s tells the birthday and the sex', (code, birthday, name) => {
-  const read = readNumber(code)
-  expect([read.birthday, read.sex.name]).toEqual([birthday, name])
+  const parsed = parseIdNumber(code)
+  expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })
 
 test('a card that never ends leaves its end open, and its validity lasts at least a day', () => {
-  expect(readBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
+  expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })

@@ -1,6 +1,6 @@
 import { test } from 'vitest'
 import { openPhone } from './phone'
-import { button, logIn, says } from './steps'
+import { button, logIn, waitForMessage } from './steps'
 
 /** From the first screen to the last: what the app is for. */
 test.each(['default', 'large'])(
@@ -40,7 +40,7 @@ test.each(['default', 'large'])(
     await phone.top.getByLabel('客户名称').fill('太仓永兴液压件厂')
     await phone.top.getByLabel('拜访目的').fill('初次拜访')
     await button(phone, '保存').click()
-    await says(phone, '数据保存成功')
+    await waitForMessage(phone, '数据保存成功')
     await phone.top.getByPlaceholder('搜索').fill('太仓永兴')
     await phone.top.getByText('太仓永兴液压件厂').waitFor()
 

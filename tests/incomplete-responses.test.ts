@@ -22,22 +22,22 @@ import type { Session } from '../src/http/session'
 import { candidatesOf } from '../src/pages/bcenterbiz/service/detail/identities'
 import { rolesText } from '../src/pages/enterprise/affair/chart/node-texts'
 import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
-import { choiceOf, destinationsOf, tickNode } from '../src/pages/enterprise/affair/node-choice'
-import { findApps } from '../src/pages/enterprise/application-center-search/finding'
+import { createNodeChoice, destinationsOf, toggleNode } from '../src/pages/enterprise/affair/node-choice'
+import { findApps } from '../src/pages/enterprise/application-center-search/find-apps'
 import { recordMenu } from '../src/pages/enterprise/form-list/menu'
 import { Directory } from '../src/pages/enterprise/person-select/directory'
 import { matches } from '../src/pages/enterprise/person-select/picker-rows'
-import { withPage } from '../src/pages/im/components/card-list/todos'
+import { prependPage } from '../src/pages/im/components/card-list/todos'
 import { toRow } from '../src/pages/mail/mail-list/rows'
-import { longTime } from '../src/pages/mail/view-mail/time'
-import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
+import { formatLongTime } from '../src/pages/mail/view-mail/time'
+import { fieldsOf, toShownEvents } from '../src/pages/market/order/order-detail/events'
 import { pricesOf } from '../src/pages/market/product-detail/product'
 import { sectionsOf } from '../src/pages/rescue/index/sections'
 import { Bill } from '../src/pages/rescue/upkeep/bill'
 import { cashierAddress } from '../src/pages/rootcenterbiz/pay-webview/open'
 import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
 import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
-import { rowsOf } from '../src/pages/trading/feedback/rows'
+import { toProgressRows } from '../src/pages/trading/feedback/rows'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { suggestStart } from '../src/pages/enterprise/schedule/detail/task'
@@ -66,12 +66,12 @@ test.each<[string, () => unknown, unknown]>([
         true,
         [{ name: '生产负责人' }, { name: '业务员' }, { name: '仓库管理员' }],
         [],
-      ).map(({ txt }) => txt),
+      ).map(({ text }) => text),
     ['加工反馈', '交货'],
   ],
   [
     'a factory reports for the first time',
-    () => rowsOf([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
+    () => toProgressRows([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
   ],
   [
@@ -97,14 +97,14 @@ test.each<[string, () => unknown, unknown]>([
   [
     'a mail without text, receivers and time',
     () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND'),
-    { showName: '', main: '' },
+    { displayName: '', preview: '' },
   ],
   [
     'the sender of a mail has no address',
     () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
-    { showEmil: '周建国' },
+    { displayAddress: '周建国' },
   ],
-  ['a mail without a time', () => longTime(received({ receiveDate: null }).receiveDate), ''],
+  ['a mail without a time', () => formatLongTime(received({ receiveDate: null }).receiveDate), ''],
   ['a to-do that nobody holds', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
   [
     'a to-do whose time is a number',
@@ -114,8 +114,8 @@ test.each<[string, () => unknown, unknown]>([
   [
     'the end of a process, which nobody handles, is chosen and let go of',
     () => {
-      const choice = choiceOf(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
-      for (const _ of [1, 2]) tickNode(choice, choice.nodes[0]!)
+      const choice = createNodeChoice(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
+      for (const _ of [1, 2]) toggleNode(choice, choice.nodes[0]!)
       return destinationsOf(choice).destinationJson
     },
     {},
@@ -123,14 +123,16 @@ test.each<[string, () => unknown, unknown]>([
   [
     'a step that all handle, as a server says it that writes its figures as text',
     () =>
-      choiceOf({ targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never, false)
-        .persons,
+      createNodeChoice(
+        { targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never,
+        false,
+      ).persons,
     { n: ['a', 'b'] },
   ],
   [
     'records that have neither tabs nor a search',
     async () => {
-      const answers: Record<string, object | null> = {
+      const responses: Record<string, object | null> = {
         getFormFunctionsOwnedByUser: [{ id: 'l', handlerName: 'BizFunction-form-BizFormDataListFunctionHandlerImpl' }],
         getPageData: { bizFunctionVos: [{ groupName: 'a:b:客户' }] },
         commonActure: { list: null },
@@ -138,7 +140,7 @@ test.each<[string, () => unknown, unknown]>([
         getPenetrateList: [],
         getFormData: { aaData: [{ id: 'r', formElements: null }], iTotalRecords: 1 },
       }
-      const form = new Proxy({}, { get: (_, name: string) => async () => answers[name] })
+      const form = new Proxy({}, { get: (_, name: string) => async () => responses[name] })
       const menu = recordMenu({ $d: { api: { form } }, $page: { query: {} } } as never)
       return (await menu.find({}, { num: 1, size: 20 })).total
     },
@@ -223,7 +225,7 @@ test.each<[string, () => unknown, unknown]>([
   ['a rescue without a time', () => getTimeDiff(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
   [
     'an event of an order',
-    () => shownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
+    () => toShownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
     [[]],
   ],
   ['a trade order in a state that is new here', () => colourOf(received(8)), '#797b88'],
@@ -247,8 +249,8 @@ test.each<[string, () => unknown, unknown]>([
     () => {
       const price = { averageUnitPrice: 3300, minimumUnitPrice: 3200, maximumUnitPrice: 3400 }
       const none = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
-      const { lines, marks } = trendOf(received({ '12-01': price, '12-02': none }))
-      return [lines[0], marks.at(-1)]
+      const { lines, axisLabels } = trendOf(received({ '12-01': price, '12-02': none }))
+      return [lines[0], axisLabels.at(-1)]
     },
     [[0.5, undefined], 3200],
   ],
@@ -260,7 +262,7 @@ test.each<[string, () => unknown, unknown]>([
   [
     'to-dos in the chat without a time, and with one in milliseconds',
     () =>
-      withPage(
+      prependPage(
         [],
         [null, '', 1767000000000].map((gmtCreate, id) => received({ id, gmtCreate })),
       ).map(({ time }) => time),

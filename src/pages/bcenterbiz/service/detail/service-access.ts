@@ -9,7 +9,7 @@ import { showToast, toast } from '@/shell/notices'
 import { trackLatest } from '@/utils/track-latest'
 import { submitOnce } from '@/submit/submit-once'
 import { errorText, showError } from '@/utils/show-error'
-import { candidatesOf, remember, rememberedIn, type Candidate } from './identities'
+import { candidatesOf, rememberIdentity, findRemembered, type Candidate } from './identities'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store'>
 
@@ -17,10 +17,10 @@ export interface Service {
   id: string
   isOnline: boolean
   /** Only for persons whose name has been verified. */
-  needsProof: boolean
+  needsVerification: boolean
 }
 
-const askingWho: ApiCallOptions = { ...quiet, notLogin: true }
+const accountOptions: ApiCallOptions = { ...quiet, notLogin: true }
 
 /**
  * The way into a service.
@@ -30,12 +30,12 @@ const askingWho: ApiCallOptions = { ...quiet, notLogin: true }
  *
  * A refused step changes nothing: the page stays where it was.
  */
-export function entrance(host: Host, service: Service) {
+export function createServiceAccess(host: Host, service: Service) {
   const { $d, $page, $store } = host
 
-  const askWho = async () => {
+  const fetchAccount = async () => {
     try {
-      return await $d.api.org.authinfo({ t: Date.now() }, [], askingWho)
+      return await $d.api.org.authinfo({ t: Date.now() }, [], accountOptions)
     } catch (failure) {
       // Only an answer tells that nobody is logged in.
       if ($store.vJWT && failure instanceof ApiError && failure.hasNoResponse) throw failure
@@ -51,17 +51,17 @@ export function entrance(host: Host, service: Service) {
     return candidatesOf(identities, $store.vCurrentUnit.uniqueCode, used, service.id)
   }
 
-  const askMenus = ({ uniqueCode }: Candidate) =>
+  const fetchMenus = ({ uniqueCode }: Candidate) =>
     $d.api.service.getUserServiceMenuList({ systemid: uniqueCode || platform }, [service.id], quiet)
 
-  const use = (identity: Candidate, menus: ServiceMenus) => {
-    Object.assign(way, { stage: 'using', identity, menus })
+  const startUsing = (identity: Candidate, menus: ServiceMenus) => {
+    Object.assign(access, { stage: 'using', identity, menus })
     const phone = $store.vUserInfo.attributes?.phone ?? ''
-    const choices = remember($store.vIdentity4Service[phone], $store.vCurrentUnit.uniqueCode, service.id, identity)
+    const choices = rememberIdentity($store.vIdentity4Service[phone], $store.vCurrentUnit.uniqueCode, service.id, identity)
     $d.setStore(`vIdentity4Service.${phone}`, choices)
   }
 
-  const way = reactive({
+  const access = reactive({
     stage: 'checking' as 'checking' | 'failed' | 'choosing' | 'using',
     failure: '',
     isLoggedIn: false,
@@ -73,69 +73,69 @@ export function entrance(host: Host, service: Service) {
 
     /** Whoever has agreed once, under whatever identity, is not asked again. */
     get isSubscribed(): boolean {
-      return service.isOnline && way.candidates.some(({ isUsed }) => isUsed)
+      return service.isOnline && access.candidates.some(({ isUsed }) => isUsed)
     },
 
     /** Finds out who is there, and goes straight on with the identity of the last time. */
     async check(): Promise<void> {
-      const isNewest = trackLatest(way)
-      way.stage = 'checking'
+      const isNewest = trackLatest(access)
+      access.stage = 'checking'
       try {
-        const account = await askWho()
+        const account = await fetchAccount()
         const candidates = account ? await findCandidates() : []
         if (!isNewest()) return
-        const known = rememberedIn(
+        const remembered = findRemembered(
           $store.vIdentity4Service[$store.vUserInfo.attributes?.phone ?? ''],
           $store.vCurrentUnit.uniqueCode,
           service.id,
           candidates,
         )
-        Object.assign(way, {
+        Object.assign(access, {
           isLoggedIn: Boolean(account),
           isVerified: account?.attributes?.mainIdentity?.orgPerson?.authState?.key === 0,
           candidates,
-          identity: known ?? candidates[0],
+          identity: remembered ?? candidates[0],
         })
-        if (known && service.isOnline && way.mayUse()) {
-          const menus = await askMenus(known).catch((failure) => {
+        if (remembered && service.isOnline && access.checkCanUse()) {
+          const menus = await fetchMenus(remembered).catch((failure) => {
             if (failure instanceof ApiError && failure.hasNoResponse) throw failure
             if (isNewest()) showError(failure)
           })
           if (!isNewest()) return
-          if (menus) return use(known, menus)
+          if (menus) return startUsing(remembered, menus)
         }
-        way.stage = 'choosing'
+        access.stage = 'choosing'
       } catch (failure) {
-        if (isNewest()) Object.assign(way, { stage: 'failed', failure: errorText(failure) })
+        if (isNewest()) Object.assign(access, { stage: 'failed', failure: errorText(failure) })
       }
     },
 
-    mayUse(): boolean {
-      if (!way.isLoggedIn) {
+    checkCanUse(): boolean {
+      if (!access.isLoggedIn) {
         const toLogin = () => void ($page.isTop && logIn())
         showToast({ title: '未登录，请先登录', callback: toLogin })
-      } else if (service.needsProof && !way.isVerified) toast('您的账号未实名，无法使用服务')
+      } else if (service.needsVerification && !access.isVerified) toast('您的账号未实名，无法使用服务')
       else return true
       return false
     },
 
     /** Subscribes an identity if it has to be, and shows what it may open. */
-    async enter(identity = way.identity): Promise<void> {
-      if (!way.mayUse() || !identity) return
-      const isNewest = trackLatest(way)
+    async enter(identity = access.identity): Promise<void> {
+      if (!access.checkCanUse() || !identity) return
+      const isNewest = trackLatest(access)
       const work = async () => {
         if (!identity.isUsed) {
           await $d.api.service.subscribeForService({}, [service.id, identity.mainIdentityId], quiet)
           identity.isUsed = true
           bus.emit('refresh-my-info-list', { type: 'services' })
         }
-        const menus = await askMenus(identity)
-        if (isNewest()) use(identity, menus)
+        const menus = await fetchMenus(identity)
+        if (isNewest()) startUsing(identity, menus)
       }
       await submitOnce($page, work, { idempotent: true })
     },
   })
-  return way
+  return access
 }
 
-export type Entrance = ReturnType<typeof entrance>
+export type ServiceAccess = ReturnType<typeof createServiceAccess>

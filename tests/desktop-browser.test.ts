@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { keptTyping } from './native-phone'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, hold, isUnsure, logIn, says } from './steps'
+import { button, holdRequests, waitForUnknownResult, logIn, waitForMessage } from './steps'
 
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 const newVisit = { bizId: 'crm', functionId: 'visit-create' }
@@ -30,10 +30,10 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   const customer = () => top.locator('.b-form').getByText('公司').first().innerText()
   const menu = top.getByLabel('更多操作')
   await menu.waitFor()
-  const shown = await customer()
+  const customerBefore = await customer()
   await page.reload()
   await menu.waitFor()
-  expect(await customer()).toBe(shown)
+  expect(await customer()).toBe(customerBefore)
 
   await menu.click()
   // He is quicker than the form, which still draws itself.
@@ -43,7 +43,7 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   })
   await top.getByRole('dialog').getByText('编辑').click()
   await field(desk, '拜访目的').fill('年度回访')
-  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  await expect.poll(() => readSavedInput(desk)).toContain('年度回访')
   await page.reload()
   await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
   await page.goBack()
@@ -62,15 +62,15 @@ test('a record that was on its way when the app was loaded anew is stored once, 
   await field(desk, '拜访目的').fill('年度回访')
   await field(desk, '客户名称').fill('昆山恒泰模具有限公司')
   // The server has it, but its answer comes too late.
-  let stored: Promise<unknown> | undefined
+  let saveResponse: Promise<unknown> | undefined
   await page.route(/visit-create\/excuter/, (call) => {
-    const isFirst = !stored && call.request().postData()?.includes('dataCreateFunctionSaveFormData')
-    return isFirst ? void (stored = call.fetch()) : call.fallback()
+    const isFirst = !saveResponse && call.request().postData()?.includes('dataCreateFunctionSaveFormData')
+    return isFirst ? void (saveResponse = call.fetch()) : call.fallback()
   })
   await button(desk, '保存').click()
-  await expect.poll(() => stored).toBeTruthy()
-  await stored
-  await expect.poll(() => keptTyping(desk)).toContain('"wasSending":true')
+  await expect.poll(() => saveResponse).toBeTruthy()
+  await saveResponse
+  await expect.poll(() => readSavedInput(desk)).toContain('"wasSending":true')
   await page.reload()
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
@@ -88,8 +88,8 @@ test('a new record without an answer is not stored twice without a question, tho
   const path = '/bizs/run_crm/functions/visit-create/excuter'
   await desk.control('fault', { path, command: 'dataCreateFunctionSaveFormData', break: 'after' })
   await button(desk, '保存').click()
-  await isUnsure(desk)
-  await expect.poll(() => keptTyping(desk)).toContain('"wasSending":true')
+  await waitForUnknownResult(desk)
+  await expect.poll(() => readSavedInput(desk)).toContain('"wasSending":true')
   await desk.page.reload()
   await desk.page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
@@ -102,11 +102,11 @@ test('a list that begins with a new form opens none over the one that comes back
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
   await field(desk, '拜访目的').fill('年度回访')
-  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
-  const definition = await hold(desk, /visit-list\/excuter/)
+  await expect.poll(() => readSavedInput(desk)).toContain('年度回访')
+  const releaseDefinition = await holdRequests(desk, /visit-list\/excuter/)
   await desk.page.reload()
   await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
-  definition()
+  releaseDefinition()
   await desk.page.locator('article').first().waitFor({ state: 'attached' })
   await desk.page.waitForTimeout(1000)
   expect(await field(desk, '拜访目的').inputValue()).toBe('年度回访')
@@ -116,12 +116,12 @@ test('what comes back when a login has ended is not for the next person', async 
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await field(desk, '拜访目的').fill('年度回访')
-  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  await expect.poll(() => readSavedInput(desk)).toContain('年度回访')
   await desk.control('expire')
   await desk.page.reload()
   await desk.top.getByRole('checkbox').click()
   await logIn(desk, '13800000003')
-  await says(desk, '登录成功')
+  await waitForMessage(desk, '登录成功')
   await desk.top.getByText('未加入组织').waitFor()
   expect(await desk.page.getByLabel('拜访目的').count()).toBe(0)
 })
@@ -130,18 +130,18 @@ test('whoever loads the app anew once more before all pages are back finds each 
   const desk = await openDesk()
   const { page, top } = desk
   const purpose = page.getByLabel('拜访目的', { exact: true })
-  const isBack = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
+  const expectRestored = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
   await desk.open('/pages/enterprise/form-list/index', visits)
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await purpose.fill('年度回访')
   await desk.open('/pages/enterprise/schedule/index/index')
-  await expect.poll(() => keptTyping(desk)).toContain('schedule')
-  const schedule = await hold(desk, /enterprise-schedule/)
+  await expect.poll(() => readSavedInput(desk)).toContain('schedule')
+  const releaseSchedule = await holdRequests(desk, /enterprise-schedule/)
   await page.reload()
-  await isBack()
+  await expectRestored()
   await page.reload()
-  await isBack()
-  schedule()
+  await expectRestored()
+  releaseSchedule()
   await top.getByText('日历').first().waitFor()
   await button(desk, '返回').click()
   await button(desk, '返回').click()
@@ -149,45 +149,45 @@ test('whoever loads the app anew once more before all pages are back finds each 
   await button(desk, '打开').first().waitFor()
   await button(desk, '返回').click()
   await top.getByText('全部应用').waitFor()
-  await expect.poll(() => keptTyping(desk)).toBe('')
+  await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
 test('a duplicated tab has the same pages; what is typed there afterwards stays in each, and what one has sent is known to the other', async () => {
   const desk = await openDesk()
   const { page } = desk
-  const placeIn = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
-  const place = placeIn(page)
+  const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
+  const locationField = findLocationField(page)
   await desk.open('/pages/enterprise/form-page/index', { bizId: 'terminal', functionId: 'move-create' })
   await field(desk, '商品条码').fill('6921500300100')
   await field(desk, '原货位').fill('A-01-01')
-  await place.fill('B-02-02')
-  await expect.poll(() => keptTyping(desk)).toContain('B-02-02')
-  const twin = await page.context().newPage()
+  await locationField.fill('B-02-02')
+  await expect.poll(() => readSavedInput(desk)).toContain('B-02-02')
+  const copiedTab = await page.context().newPage()
   // The browser copies what belongs to the tab.
-  await twin.addInitScript(
-    (kept) => {
-      if (!sessionStorage.length) Object.assign(sessionStorage, kept)
+  await copiedTab.addInitScript(
+    (sessionValues) => {
+      if (!sessionStorage.length) Object.assign(sessionStorage, sessionValues)
     },
     await page.evaluate(() => ({ ...sessionStorage })),
   )
-  await twin.goto(page.url())
-  await twin.getByRole('button', { name: '继续填写' }).click()
-  await expect.poll(() => placeIn(twin).inputValue()).toBe('B-02-02')
+  await copiedTab.goto(page.url())
+  await copiedTab.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => findLocationField(copiedTab).inputValue()).toBe('B-02-02')
   await desk.control('fault', {
     path: '/bizs/run_terminal/functions/move-create/excuter',
     command: 'dataCreateFunctionSaveFormData',
     break: 'after',
   })
-  await twin.getByRole('button', { name: '保存' }).click()
-  await twin.getByRole('status').getByText('没有收到服务器的答复').waitFor()
+  await copiedTab.getByRole('button', { name: '保存' }).click()
+  await copiedTab.getByRole('status').getByText('没有收到服务器的答复').waitFor()
   // What it keeps itself is older by now.
-  await twin.close()
+  await copiedTab.close()
   await button(desk, '保存').click()
   await page.getByText('上次提交后没有收到服务器的答复').waitFor()
   await button(desk, '取消').click()
-  await place.fill('B-02-03')
+  await locationField.fill('B-02-03')
   await page.reload()
-  await expect.poll(() => place.inputValue()).toBe('B-02-03')
+  await expect.poll(() => locationField.inputValue()).toBe('B-02-03')
 })
 
 test('a mouse moves what a finger does, and then taps nothing', async () => {
@@ -199,7 +199,7 @@ test('a mouse moves what a finger does, and then taps nothing', async () => {
   await drag(desk, strip, -150)
   expect(await strip.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(100)
 
-  const splash = await page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((answer) => answer.json()))
+  const splash = await page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((response) => response.json()))
   const pictures = splash.data.splashPages.map((id: string) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
   await desk.open('/pages/common/preview-image', { imgList: JSON.stringify(pictures) })
   await top.getByText('1/2').waitFor()

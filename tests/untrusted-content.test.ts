@@ -4,30 +4,30 @@ import { expect, onTestFinished, test } from 'vitest'
 import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, waitForMessage } from './steps'
 
 /** Another host: what is asked for there leads on to `target`. */
-async function openHost(target: () => string) {
-  const asked: string[] = []
+async function startForeignServer(target: () => string) {
+  const requests: string[] = []
   const server = createServer(({ url, headers }, answer) => {
     // The browser looks for it by itself, some time after a page has opened.
     if (url === '/favicon.ico') return void answer.end()
-    asked.push(`${url} ${headers.cookie ?? ''}`.trim())
+    requests.push(`${url} ${headers.cookie ?? ''}`.trim())
     if (url === '/end') answer.end()
     else answer.writeHead(302, { location: target() }).end()
   }).listen(0)
   onTestFinished(() => void server.close())
   await new Promise((done) => server.once('listening', done))
-  return { port: (server.address() as AddressInfo).port, asked }
+  return { port: (server.address() as AddressInfo).port, requests }
 }
 
 /** Somebody has written this into a record. What a worker stands behind can't be changed on its way. */
-const write = (phone: Phone, path: RegExp, fields: object) =>
+const changeResponse = (phone: Phone, path: RegExp, fields: object) =>
   phone.page.evaluate(
     ([path, fields]) => {
-      const ask = window.fetch
+      const originalFetch = window.fetch
       window.fetch = async (...call) => {
-        const answer = await ask(...call)
+        const answer = await originalFetch(...call)
         if (!path.test(String(call[0]))) return answer
         const json = await answer.json()
         Object.assign(json.data, fields)
@@ -36,7 +36,7 @@ const write = (phone: Phone, path: RegExp, fields: object) =>
     },
     [path, fields] as const,
   )
-const describe = (phone: Phone, detailInfo: string) => write(phone, /market\/spu\/detail\//, { detailInfo })
+const setDescription = (phone: Phone, detailInfo: string) => changeResponse(phone, /market\/spu\/detail\//, { detailInfo })
 
 test.each([
   ['rgb(249, 110, 87)', true],
@@ -53,10 +53,10 @@ test.each([
   ['src("/a")', false],
   ['--calc(1px)', false],
   ['var(--n)', false],
-])('a style of strangers with the value %s stays: %s', (value, stays) => expect(isSafeStyle(value)).toBe(stays))
+])('a style of strangers with the value %s stays: %s', (value, isKept) => expect(isSafeStyle(value)).toBe(isKept))
 
 /** Ways to make a browser fetch something, each with a number behind its address. */
-function waysTo(address: string): string {
+function createRequestingHtml(address: string): string {
   const styles = ['background', 'list-style', 'border-image', 'mask', 'marker', 'cursor', 'content', 'filter', 'shape-outside'].flatMap(
     (name) =>
       ['url(@)', 'var(--n, url(@))', "var(--n, image-set('@' 1x))", 'if(else: url(@))', 'env(n, url(@))', 'var(--n, ) url(@)'].map(
@@ -66,79 +66,79 @@ function waysTo(address: string): string {
   const tags = ['img', 'video', 'audio', 'iframe', 'embed', 'object', 'input type=image', 'link rel=stylesheet', 'svg><image'].flatMap(
     (tag) => ['src', 'srcset', 'poster', 'data', 'href', 'background'].map((name) => `<${tag} ${name}="@"></${tag.match(/^\w+/)![0]}>`),
   )
-  let way = 0
-  return [...styles, ...tags, '<style>p { background: url(@) }</style>'].join('').replaceAll('@', () => `${address}?way=${way++}`)
+  let index = 0
+  return [...styles, ...tags, '<style>p { background: url(@) }</style>'].join('').replaceAll('@', () => `${address}?way=${index++}`)
 }
 
 test('what a provider writes about his product makes no calls in the name of its readers', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { origin, hostname } = new URL(phone.page.url())
-  const called: string[] = []
-  phone.page.on('request', (request) => request.url().includes('/invalid') && called.push(request.url()))
-  const acts = `${origin}/kolt_rest/invalid`
+  const platformCalls: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/invalid') && platformCalls.push(request.url()))
+  const actionUrl = `${origin}/kolt_rest/invalid`
   // Logins are sent to every port of a name: the second host would get them, the first has another name.
-  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  const host = await startForeignServer(() => `http://${hostname}:${host.port}/end`)
   const code = await phone.page.evaluate(async (longUrl) => {
     const answer = await fetch('/kolt_rest/s/t', { method: 'POST', body: new URLSearchParams({ longUrl }) })
     return (await answer.json()).data
-  }, acts)
-  await describe(
+  }, actionUrl)
+  await setDescription(
     phone,
-    `<p style="color: red; background: u\\72l(${acts})">说明</p><img src="/kolt_rest/./invalid"><img src="/kolt_rest/s/${code}"><img srcset="${acts} 1x"><video poster="${acts}" src="${acts}"></video>
-     <table background="${acts}"><tr><td>表</td></tr></table><svg><image href="${acts}"/></svg>
-     <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${acts}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>${waysTo(acts)}`,
+    `<p style="color: red; background: u\\72l(${actionUrl})">说明</p><img src="/kolt_rest/./invalid"><img src="/kolt_rest/s/${code}"><img srcset="${actionUrl} 1x"><video poster="${actionUrl}" src="${actionUrl}"></video>
+     <table background="${actionUrl}"><tr><td>表</td></tr></table><svg><image href="${actionUrl}"/></svg>
+     <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${actionUrl}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>${createRequestingHtml(actionUrl)}`,
   )
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await phone.top.getByText('说明', { exact: true }).waitFor()
-  await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
+  await expect.poll(() => host.requests).toEqual(['/picture', '/end'])
 
   const pagesOpened = phone.page.context().pages().length
   await phone.top.getByText('合作', { exact: true }).click()
-  await says(phone, '无法打开此链接')
+  await waitForMessage(phone, '无法打开此链接')
   await phone.top.getByText('手册.html').click()
-  await says(phone, '文件没有打开，请重试')
-  expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
+  await waitForMessage(phone, '文件没有打开，请重试')
+  expect([platformCalls, phone.page.context().pages().length]).toEqual([[], pagesOpened])
 })
 
 test('the icon of a menu makes no calls in the name of whoever sees it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
-  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  const host = await startForeignServer(() => `http://${hostname}:${host.port}/end`)
   const icons = ['/kolt_rest/invalid', `/\\127.0.0.1:${host.port}/picture`]
   const menus = icons.map((iconName, i) => ({ id: `m${i}`, showName: `外来菜单${i}`, iconName }))
-  await write(phone, /my_config_menus/, menus)
+  await changeResponse(phone, /my_config_menus/, menus)
   // Unanswered, so that a picture that asks for it stays.
   await page.route('**/kolt_rest/invalid*', () => {})
-  const isSafe = async () => {
+  const expectSafeIcons = async () => {
     await top.getByText('外来菜单1').waitFor()
     expect(await top.locator('img[src*="/invalid"]').count()).toBe(0)
   }
   await phone.open('/pages/enterprise/application-center-native/index')
-  await isSafe()
-  await expect.poll(() => host.asked.length).toBeGreaterThan(0)
+  await expectSafeIcons()
+  await expect.poll(() => host.requests.length).toBeGreaterThan(0)
   await button(phone, '返回').click()
-  await isSafe()
-  expect(host.asked).toEqual(['/picture'])
+  await expectSafeIcons()
+  expect(host.requests).toEqual(['/picture'])
 })
 
 test('what editors write looks as it was written', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const written = `<center><font color="#cc0000" size="5" face="SimHei"><b>年终特惠</b></font></center>
+  const html = `<center><font color="#cc0000" size="5" face="SimHei"><b>年终特惠</b></font></center>
     <table width="100%" border="1" cellpadding="4" cellspacing="0" bgcolor="#ffffcc"><tbody><tr><td align="center" valign="top" colspan="2" bgcolor="#eeeeee">规格</td></tr><tr><td nowrap width="40%">型号</td><td>A1</td></tr></tbody></table>
     <hr noshade size="2" width="80%"><ul type="square"><li>一</li></ul><ol start="3" type="a"><li>三</li></ol><p align="right"><u>原价</u><strike>99</strike><sup>2</sup></p>
     <section style="display: flex; justify-content: center; margin: 10px auto"><section style="-webkit-transform: rotateZ(10deg) translate3d(4px, 2px, 0); transform: rotateZ(10deg) translate3d(4px, 2px, 0); background: linear-gradient(90deg, rgba(255, 0, 0, .4) 0%, #fff 80%); padding: 8px calc(1em + 4px); box-shadow: rgba(0, 0, 0, .2) 0 2px 8px">标题</section></section>
     <section style="display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); width: 300"><p style="transform: skewX(-12deg)">左</p><p style="border-left: 4px solid hsl(200 50% 50%)">右</p></section>
     <p style="mso-pagination: widow-orphan; margin: 0cm 0cm 8pt; font: italic bold 18px/1.8 'Songti SC', serif; text-indent: 2em">正文<span style="background: yellow !important">强调</span></p>
     <section style="width: 677px; padding: 20px"><table style="width: 568pt"><tbody><tr><td style="width: 284pt">项目</td><td>参数</td></tr></tbody></table></section>`
-  await describe(phone, written)
+  await setDescription(phone, html)
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await phone.top.getByText('年终特惠').waitFor()
   const text = phone.top.locator('.d-parse')
   expect(await text.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
-  const [shown, meant] = await text.evaluate((box, written) => {
+  const [shown, expected] = await text.evaluate((box, html) => {
     const raw = box.cloneNode() as Element
-    raw.innerHTML = written
+    raw.innerHTML = html
     box.after(raw)
     return [box, raw].map((root) =>
       Array.from(root.querySelectorAll('*'), (element) => {
@@ -146,33 +146,33 @@ test('what editors write looks as it was written', async () => {
         return `${element.localName} ${Array.from(look, (name) => `${name}: ${look.getPropertyValue(name)}`).join('; ')}`
       }),
     )
-  }, written)
-  expect(shown).toEqual(meant)
+  }, html)
+  expect(shown).toEqual(expected)
 })
 
 test('on a phone, whose app and server have one login, the hosts of strangers do not get it either', async () => {
-  const host = await openHost(() => `http://server.localhost:${host.port}/end`)
+  const host = await startForeignServer(() => `http://server.localhost:${host.port}/end`)
   const native = new NativePhone()
-  native.onAnswer = (url, answer) => {
+  native.onResponse = (url, answer) => {
     if (url.includes('/market/spu/detail/')) answer.data.detailInfo = `<img alt="远方" src="http://127.0.0.1:${host.port}/picture">`
   }
   const phone = await openPhone({ attach: native.attach, serviceWorkers: 'allow', path: '#/pages/bcenterbiz/login/index/index' })
   await phone.page.context().addCookies([{ url: 'http://server.localhost', name: 'JWT', value: 'secret' }])
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
-  await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
+  await expect.poll(() => host.requests).toEqual(['/picture', '/end'])
 })
 
 test('a mail shows the pictures of the file space, and none of its pictures makes a call in the name of its reader', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin, hostname } = new URL(page.url())
-  const host = await openHost(() => `${origin}/kolt_rest/invalid`)
-  const called: string[] = []
-  page.on('response', (answer) => answer.url().includes('/invalid') && called.push(answer.url()))
+  const host = await startForeignServer(() => `${origin}/kolt_rest/invalid`)
+  const platformCalls: string[] = []
+  page.on('response', (answer) => answer.url().includes('/invalid') && platformCalls.push(answer.url()))
   await phone.control('guardFiles')
   const stored = '<img alt="图纸" src="/kolt_rest/space/pic_logo_stack_a">'
   const calls = ['/kolt_rest/invalid', `http://${hostname}:${host.port}/call`, `http://127.0.0.1:${host.port}/picture`]
-  await write(phone, /mail\/message\/(manage\/)?detail/, {
+  await changeResponse(phone, /mail\/message\/(manage\/)?detail/, {
     htmlContent: stored + calls.map((address) => `<img src="${address}">`).join(''),
   })
   await phone.open('/pages/mail/mail/index')
@@ -185,43 +185,43 @@ test('a mail shows the pictures of the file space, and none of its pictures make
       .evaluate((it: HTMLImageElement) => it.naturalWidth)
   await expect.poll(width).toBeGreaterThan(0)
   await top.getByText('显示图片').click()
-  await expect.poll(() => host.asked.length).toBeGreaterThan(0)
+  await expect.poll(() => host.requests.length).toBeGreaterThan(0)
   // It comes once the others have come or failed.
   await expect.poll(width).toBeGreaterThan(0)
-  expect([host.asked, called]).toEqual([['/picture'], []])
+  expect([host.requests, platformCalls]).toEqual([['/picture'], []])
 })
 
 test('a site that leads back to the platform gets no login, whether it is tapped, opened by the middle button of a mouse or framed', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
-  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
-  const away = (path: string) => `http://127.0.0.1:${host.port}/${path}?a=1&copy;"`
-  const link = (path: string) => `<a href='${away(path).replace('&', '&amp;')}'>查看详情</a>`
-  const arrives = async (path: string) => {
-    await expect.poll(() => host.asked.at(-1)).toMatch(/^\/end/)
-    expect(host.asked.splice(0)).toEqual([`/${path}?a=1&copy;%22`, '/end'])
+  const host = await startForeignServer(() => `http://${hostname}:${host.port}/end`)
+  const foreignUrl = (path: string) => `http://127.0.0.1:${host.port}/${path}?a=1&copy;"`
+  const link = (path: string) => `<a href='${foreignUrl(path).replace('&', '&amp;')}'>查看详情</a>`
+  const expectRedirect = async (path: string) => {
+    await expect.poll(() => host.requests.at(-1)).toMatch(/^\/end/)
+    expect(host.requests.splice(0)).toEqual([`/${path}?a=1&copy;%22`, '/end'])
   }
 
-  await describe(phone, link('text'))
+  await setDescription(phone, link('text'))
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await top.getByText('查看详情').click()
-  await arrives('text')
+  await expectRedirect('text')
   await top.getByText('查看详情').click({ button: 'middle' })
-  await arrives('text')
+  await expectRedirect('text')
   await page.evaluate('{ const { open } = window; window.open = () => ((window.open = open), null) }')
   await top.getByText('查看详情').click()
-  await says(phone, '浏览器拦截了新窗口，请允许后重试')
+  await waitForMessage(phone, '浏览器拦截了新窗口，请允许后重试')
 
-  await write(phone, /mail\/message\/(manage\/)?detail/, { htmlContent: link('mail') })
+  await changeResponse(phone, /mail\/message\/(manage\/)?detail/, { htmlContent: link('mail') })
   await phone.open('/pages/mail/mail/index')
   await top.getByRole('button', { name: '收件箱' }).click()
   await top.locator('.mail').first().click()
   await top.frameLocator('iframe').getByText('查看详情').click()
-  await arrives('mail')
+  await expectRedirect('mail')
   await top.frameLocator('iframe').getByText('查看详情').click({ button: 'middle' })
-  await arrives('mail')
+  await expectRedirect('mail')
 
-  await phone.open('/pages/common/external-link', { iframeUrl: away('frame') })
-  await arrives('frame')
+  await phone.open('/pages/common/external-link', { iframeUrl: foreignUrl('frame') })
+  await expectRedirect('frame')
 })

@@ -9,31 +9,32 @@ import { dialog, hideLoading, showLoading } from '@/shell/notices'
 import { currentPlace, type MapPickupValue } from '@/utils/map-service'
 import type { ListFunction } from './functions'
 
-type Calls = Pick<ComponentCustomProperties, '$d'>
+type ApiHost = Pick<ComponentCustomProperties, '$d'>
 
 /** Has the server change records. The user confirms what it warns of. Rejects with the words for what it refuses. */
-export async function change<Reply>({ $d }: Calls, path: string[], parameters: object, proceed = false): Promise<Reply> {
+export async function changeRecords<Reply>({ $d }: ApiHost, path: string[], parameters: object, proceed = false): Promise<Reply> {
   const [bizId, functionId] = path
-  const all = { ...parameters, bizId, functionId, proceed }
+  const allParameters = { ...parameters, bizId, functionId, proceed }
   try {
-    return (await $d.api.form.saveForm<Reply>(all, path, noErrorToast)) ?? ({} as Reply)
+    return (await $d.api.form.saveForm<Reply>(allParameters, path, noErrorToast)) ?? ({} as Reply)
   } catch (failure) {
     if (!(failure instanceof ApiError) || failure.response.code === undefined) throw failure
     // Nothing is left to be said.
-    const known = new ApiError({ code: 500 }, true)
-    if (failure.isReported) throw known
+    const reportedError = new ApiError({ code: 500 }, true)
+    if (failure.isReported) throw reportedError
     let warning = ''
     let msg = ''
     parseSubmitResult(failure.response, { onConfirm: (text) => (warning = text), onError: (text) => (msg = text) })
     if (!warning) throw new ApiError({ code: 500, msg }, Boolean(msg))
     if (await isOutdated({ $d }, path, parameters)) throw new ApiError({ code: 500, msg: '单据内容已有变化，请核对后再处理' }, true)
-    if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })) return change({ $d }, path, parameters, true)
-    throw known
+    if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))
+      return changeRecords({ $d }, path, parameters, true)
+    throw reportedError
   }
 }
 
 /** A colleague has changed the record since the list was loaded: to confirm a warning then would also confirm what nobody has seen. */
-async function isOutdated({ $d }: Calls, path: string[], { formData }: { formData?: string }): Promise<boolean> {
+async function isOutdated({ $d }: ApiHost, path: string[], { formData }: { formData?: string }): Promise<boolean> {
   if (!formData) return false
   const { formElements, version }: SavedFormRecord = JSON.parse(formData)
   const dataId = formElements.find(({ un }) => un === 'id') as FieldValue | undefined
@@ -45,7 +46,7 @@ async function isOutdated({ $d }: Calls, path: string[], { formData }: { formDat
   return Number(stored?.formData?.version ?? version) > Number(version)
 }
 
-export function deletion({ actionName }: ListFunction, rows: ListRow[]): object {
+export function toDeletionParameters({ actionName }: ListFunction, rows: ListRow[]): object {
   const versions = rows.map(({ subFormRowNoVersion }) => JSON.stringify(subFormRowNoVersion ?? {}))
   if (actionName === 'Delete') return { acture: 'dataDeleteFunctionFormData', dataId: rows[0]!.id, subFormRowNoVersionMap: versions[0] }
   const dataIds = rows.map(({ id }) => id).join()
@@ -53,7 +54,7 @@ export function deletion({ actionName }: ListFunction, rows: ListRow[]): object 
 }
 
 /** A change that needs nothing from the user, unless the server wants to know where he is. */
-export function updateAtOnce({ id, version, subFormRowNoVersion, authCode }: ListRow, place?: MapPickupValue): object {
+export function toAutoUpdateParameters({ id, version, subFormRowNoVersion, authCode }: ListRow, place?: MapPickupValue): object {
   return {
     acture: 'dataUpdateFunctionSaveFormData',
     formData: JSON.stringify({ formElements: [{ un: 'id', sv: id }], version }),
@@ -65,7 +66,7 @@ export function updateAtOnce({ id, version, subFormRowNoVersion, authCode }: Lis
 }
 
 /** Where the user is, if the server wants to know it; a place without coordinates was not found. */
-export async function placeFor({ $d }: Calls, { config }: ListFunction): Promise<MapPickupValue | undefined> {
+export async function locateIfRequired({ $d }: ApiHost, { config }: ListFunction): Promise<MapPickupValue | undefined> {
   if (!parseJson<{ isTransferPositionInfo?: boolean }>(config, {}).isTransferPositionInfo) return undefined
   const map = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs?: { webServiceKey: string } } } | undefined>()
   showLoading('正在定位')

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, choose, offerHours, says, sign } from './steps'
+import { button, selectOption, offerHours, waitForMessage, sign } from './steps'
 
 const order = '/v2/digital/mall/order/operation'
 const outsource = '/v2/digital/mall/outsource'
-const press = (phone: Phone, name: string) => button(phone, name).last().click()
+const clickLast = (phone: Phone, name: string) => button(phone, name).last().click()
 
 /** The other side acts, and the customer looks again. */
-async function otherSide(phone: Phone, id: string, ...steps: string[]) {
+async function actAsFactory(phone: Phone, id: string, ...steps: string[]) {
   for (const step of steps) expect((await phone.control<{ did: string }>('tradeStep', { id })).did).toBe(step)
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => bus.emit('refreshTradeDetail'))`)
 }
@@ -15,86 +15,86 @@ async function otherSide(phone: Phone, id: string, ...steps: string[]) {
 test('an order from the wizard to its rating, whatever the connection does', { timeout: 120_000 }, async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const loses = (path: string) => phone.control('fault', { path, break: 'after' })
+  const loseResponse = (path: string) => phone.control('fault', { path, break: 'after' })
 
   await phone.open('/pages/trading/dispatch-process/index', { orderType: 1, serverId: 's-f002' })
   const id = await top.getByText(/^WW\d+$/).innerText()
-  await choose(phone, '请选择账期')
-  await choose(phone, '请选择加工类型', '包工')
-  await press(phone, '下一步')
+  await selectOption(phone, '请选择账期')
+  await selectOption(phone, '请选择加工类型', '包工')
+  await clickLast(phone, '下一步')
   await top.getByText('新增').click()
   await top.getByRole('checkbox').nth(1).click()
-  await press(phone, '确定')
-  await press(phone, '下一步')
-  await loses(`${order}/createOrder`)
-  await press(phone, '去派单')
+  await clickLast(phone, '确定')
+  await clickLast(phone, '下一步')
+  await loseResponse(`${order}/createOrder`)
+  await clickLast(phone, '去派单')
   await page.getByRole('button', { name: '同意并继续' }).click()
-  await says(phone, '提交成功')
+  await waitForMessage(phone, '提交成功')
 
   await phone.open('/pages/trading/order/order-detail', { orderId: id })
   await button(phone, '取消派单').waitFor()
-  await otherSide(phone, id, '接单')
+  await actAsFactory(phone, id, '接单')
 
-  await press(phone, '发起领料')
+  await clickLast(phone, '发起领料')
   await offerHours(phone)
-  await choose(phone, '请选择')
-  await loses(`${outsource}/schedule/picking/initiate`)
-  await press(phone, '确认')
+  await selectOption(phone, '请选择')
+  await loseResponse(`${outsource}/schedule/picking/initiate`)
+  await clickLast(phone, '确认')
   await top.getByText('委外进度').waitFor()
-  await otherSide(phone, id, '预约领料')
+  await actAsFactory(phone, id, '预约领料')
 
-  await press(phone, '确认领料')
+  await clickLast(phone, '确认领料')
   await page.getByText('线上领料').click()
-  await press(phone, '确定')
+  await clickLast(phone, '确定')
   await top.getByText('请先进行在线签名').waitFor()
-  await press(phone, '领料单')
+  await clickLast(phone, '领料单')
   await top.getByText('是否准点领料').waitFor({ state: 'hidden' })
-  await press(phone, '在线签名')
+  await clickLast(phone, '在线签名')
   await sign(phone)
-  await press(phone, '确定')
+  await clickLast(phone, '确定')
   await top.getByRole('img', { name: '已签名' }).waitFor()
-  await loses(`${outsource}/schedule/picking/confirm`)
-  await press(phone, '确定')
+  await loseResponse(`${outsource}/schedule/picking/confirm`)
+  await clickLast(phone, '确定')
   await top.getByText('委外进度').waitFor()
-  await otherSide(phone, id, '签领料单', '发起样品质检')
+  await actAsFactory(phone, id, '签领料单', '发起样品质检')
 
-  await press(phone, '样品质检')
-  await press(phone, '确认')
+  await clickLast(phone, '样品质检')
+  await clickLast(phone, '确认')
   await expect.poll(() => top.getByText('请评分').count()).toBe(3)
   for (const stars of await top.getByRole('radiogroup').all()) await stars.getByRole('radio').nth(4).click()
-  await press(phone, '确认')
+  await clickLast(phone, '确认')
   await top.getByText('委外进度').waitFor()
-  await otherSide(phone, id, '加工反馈', '交货', '加工反馈', '交货')
+  await actAsFactory(phone, id, '加工反馈', '交货', '加工反馈', '交货')
 
   for (let delivery = 0; delivery < 2; delivery++) {
     await expect.poll(() => button(phone, '交货确认').count()).toBe(2 - delivery)
     await button(phone, '交货确认').first().click()
     // The second one comes to the same place.
     if (!delivery) await top.getByPlaceholder('请输入交货地址').fill('苏州市星湖街 468 号 2 号门')
-    await choose(phone, '请选择')
-    await choose(phone, '请选择')
-    await loses(`${outsource}/delivery/confirm`)
-    await press(phone, '通过')
+    await selectOption(phone, '请选择')
+    await selectOption(phone, '请选择')
+    await loseResponse(`${outsource}/delivery/confirm`)
+    await clickLast(phone, '通过')
     await top.getByText('委外进度').waitFor()
   }
   for (let delivery = 0; delivery < 2; delivery++) {
     await expect.poll(() => button(phone, '质检').count()).toBe(2 - delivery)
     await button(phone, '质检').first().click()
     await top.getByRole('radio').nth(3).click()
-    await press(phone, '确认')
+    await clickLast(phone, '确认')
     await top.getByText('委外进度').waitFor()
   }
 
   await expect.poll(() => top.getByRole('checkbox').count()).toBe(2)
   for (const delivery of await top.getByRole('checkbox').all()) await delivery.click()
-  await press(phone, '支付')
-  await press(phone, '立即支付')
+  await clickLast(phone, '支付')
+  await clickLast(phone, '立即支付')
   await top.frameLocator('iframe').getByRole('button', { name: '支付后断开连接' }).click()
 
-  await press(phone, '申请开票')
+  await clickLast(phone, '申请开票')
   await top.getByPlaceholder('请输入名称').fill('苏州澄湖精密机械有限公司')
   await top.getByPlaceholder('请输入税号').fill('91320594MA1XK23456')
-  await press(phone, '保存')
+  await clickLast(phone, '保存')
   await top.getByText('请输入开户银行').last().waitFor()
   for (const [field, text] of [
     ['请输入开户银行', '工商银行苏州园区支行'],
@@ -103,11 +103,11 @@ test('an order from the wizard to its rating, whatever the connection does', { t
     ['请输入电话号码', '0512-62880000'],
   ] as const)
     await top.getByPlaceholder(field).fill(text)
-  await press(phone, '保存')
-  await press(phone, '评价')
+  await clickLast(phone, '保存')
+  await clickLast(phone, '评价')
   await top.getByRole('radio').nth(4).click()
-  await loses(`${order}/saveOrderScore`)
-  await press(phone, '确认')
+  await loseResponse(`${order}/saveOrderScore`)
+  await clickLast(phone, '确认')
   await top.getByText('委外进度').waitFor()
   await expect.poll(() => button(phone, '评价').count()).toBe(0)
 

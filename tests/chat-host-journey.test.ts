@@ -5,22 +5,22 @@ import { logIn } from './steps'
 test('the chat host knows from the start who is logged in, and is heard on every page', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
   const { page, top } = phone
-  const says = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
-  const told = async () =>
+  const receiveMessage = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
+  const getSentMessages = async () =>
     (await page.evaluate<string[]>('bridges.chatHost.sent')).map((text) => {
       const { action, id } = JSON.parse(text)
       return id ? `${action} ${String(id).replace(/JWT=[^;]+/, 'JWT')}` : action
     })
   await top.locator('[aria-current=page]', { hasText: '市场' }).waitFor()
-  await expect.poll(told).toEqual(['runAPP', 'changeLoginStatus JWT;mobile=13800000001'])
+  await expect.poll(getSentMessages).toEqual(['runAPP', 'changeLoginStatus JWT;mobile=13800000001'])
 
-  await says({ action: 'joinOrg' })
+  await receiveMessage({ action: 'joinOrg' })
   await top.getByText('加入组织').first().waitFor()
-  for (let times = 0; times < 2; times++) await says({ action: 'toLogin', subAction: 'dropped' })
+  for (let times = 0; times < 2; times++) await receiveMessage({ action: 'toLogin', subAction: 'dropped' })
   await page.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
   await page.getByRole('alertdialog').getByRole('button').click()
   await top.getByLabel('手机号').waitFor()
-  await expect.poll(told).toHaveLength(3)
+  await expect.poll(getSentMessages).toHaveLength(3)
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
@@ -29,13 +29,13 @@ test('a tab of the chat host asks before it closes what was typed', async () => 
   const { page, top } = phone
   await phone.open('/pages/mail/write/index')
   await top.getByLabel('主题').fill('写了一半')
-  for (const [answer, shown] of [
+  for (const [buttonName, expectedTitle] of [
     ['继续填写', '写邮件'],
     ['离开', '我的工作'],
   ] as const) {
     await page.evaluate(`bridges.chatHost.play('{"action":"changeTabbar","toPage":"1"}')`)
-    await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
-    await top.getByText(shown).waitFor()
+    await page.getByRole('alertdialog').getByRole('button', { name: buttonName }).click()
+    await top.getByText(expectedTitle).waitFor()
   }
 })
 

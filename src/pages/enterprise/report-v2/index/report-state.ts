@@ -3,7 +3,7 @@ import type { ReportConfig, ReportPenetrateTarget, ReportWhereCondition, SubTota
 import type { PenetratedBy } from './open'
 
 /** What the user can change while the report is open. */
-export interface OpenedReport {
+export interface ReportState {
   config: Required<ReportConfig>
   /** Each row by itself; else the groups with their subtotals. */
   isDetail: boolean
@@ -13,7 +13,7 @@ export interface OpenedReport {
   extraSearchRule: ReportWhereCondition[]
 }
 
-const missing = {
+const defaultSettings = {
   columnOrderSetting: '[]',
   orderBySetting: '[]',
   columnSubTotalSetting: '{}',
@@ -28,9 +28,9 @@ export function isGrouped(columnSubTotalSetting: string): boolean {
 }
 
 /** A report as its settings say, or as the figure says behind which it stands. */
-export function openedReport(answer: ReportConfig, by: PenetratedBy | '', target: ReportPenetrateTarget = {}): OpenedReport {
-  const given = Object.fromEntries(Object.entries(answer).filter(([, value]) => value))
-  const config = { ...missing, name: '', ...given }
+export function createReportState(answer: ReportConfig, by: PenetratedBy | '', target: ReportPenetrateTarget = {}): ReportState {
+  const filledSettings = Object.fromEntries(Object.entries(answer).filter(([, value]) => value))
+  const config = { ...defaultSettings, name: '', ...filledSettings }
   if (!by) return { config, isDetail: true, whereItem: '[]', extraSearchRule: [] }
   const { gatherConfig, condition, orderBySetting, whereConditionElement } = target
   const isGathered = Boolean(gatherConfig?.mergeColumns && gatherConfig.gatherColumns)

@@ -3,17 +3,17 @@ import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
-import { again, button, enterModel, hold, openModel, pause, says, sign, tapOn } from './steps'
+import { clickInDialog, button, openModelAndWait, holdRequests, openModel, pause, waitForMessage, sign, tapOn } from './steps'
 
-const hall = '/pages/waste-oil/tabs/server-index/index'
-const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
+const hallPage = '/pages/waste-oil/tabs/server-index/index'
+const qrCodeQuery = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
 const api = '/v2/digital/mall/wasteoil'
 
-async function scan(id: string, line?: string) {
-  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.67 }, permissions: ['geolocation'], line })
+async function scan(id: string, delaySeed?: string) {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.67 }, permissions: ['geolocation'], delaySeed })
   await openModel(phone, '废油回收', '废油回收')
   await phone.top.getByText('我的', { exact: true }).first().waitFor()
-  await phone.open(hall, codeOf(id))
+  await phone.open(hallPage, qrCodeQuery(id))
   const orders = () =>
     phone.page.evaluate(async (path) => {
       const answer = await fetch(`/kolt_rest${path}/order/getOrderList?systemid=velomirask&pageNum=1&pageSize=1`)
@@ -31,7 +31,7 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await button(phone, '开盖').dblclick()
   await top.getByText('初始重量(kg)').waitFor()
   await button(phone, '获取重量').click()
-  await says(phone, '未检测到重量变化，请稍后重试')
+  await waitForMessage(phone, '未检测到重量变化，请稍后重试')
 
   await page.goBack()
   await button(phone, '关闭').click()
@@ -49,10 +49,10 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await button(phone, '取消手动校准').click()
   await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
   await price.fill('3500')
-  await says(phone, '总金额已改变，请重新签字')
+  await waitForMessage(phone, '总金额已改变，请重新签字')
   await phone.control('fault', { path: `${api}/order/createOrder`, break: 'after' })
   await button(phone, '保存').dblclick()
-  await says(phone, '操作成功！')
+  await waitForMessage(phone, '操作成功！')
   await button(phone, '设备管理').waitFor()
   await expect.poll(() => button(phone, '已开盖订单').count()).toBe(0)
   expect(await orders()).toBe(before + 1)
@@ -63,27 +63,27 @@ test('nobody saves an order while its weight is being read, or signs for what he
   const weight = top.locator('.taken output')
   await button(phone, '开盖').click()
   await button(phone, '获取重量').click()
-  await says(phone, '未检测到重量变化，请稍后重试')
+  await waitForMessage(phone, '未检测到重量变化，请稍后重试')
   await button(phone, '获取重量').click()
   const first = await weight.innerText()
   await top.getByLabel('回收单价(元/吨)').fill('3500')
 
-  const weigh = await hold(phone, /getDeviceWeight/)
+  const releaseWeighing = await holdRequests(phone, /getDeviceWeight/)
   await button(phone, '获取重量').click()
   expect(await button(phone, '保存').isEnabled()).toBe(false)
   await top.getByText('请手写签字').click()
   await sign(phone)
-  const weighed = page.waitForResponse(/getDeviceWeight/)
-  weigh()
-  await weighed
+  const weighingResponse = page.waitForResponse(/getDeviceWeight/)
+  releaseWeighing()
+  await weighingResponse
   await button(phone, '确定').click()
-  await says(phone, '总金额已改变，请重新签字')
+  await waitForMessage(phone, '总金额已改变，请重新签字')
   await top.getByText('请手写签字').waitFor()
   expect(await weight.innerText()).not.toBe(first)
   const [second, created] = [await weight.innerText(), page.waitForRequest(/createOrder/)]
   await button(phone, '保存').click()
   expect((await created).postDataJSON().weight).toBe(Number(second))
-  await says(phone, '操作成功！')
+  await waitForMessage(phone, '操作成功！')
 })
 
 test('whoever goes on without waiting on a slow line sends one order, as it stands there', async () => {
@@ -94,7 +94,7 @@ test('whoever goes on without waiting on a slow line sends one order, as it stan
   page.on('request', (request) => void (request.url().includes('createOrder') && sent.push(request.postDataJSON())))
   await tap(button(phone, '开盖'))
   await tap(button(phone, '获取重量'))
-  await says(phone, '未检测到重量变化，请稍后重试')
+  await waitForMessage(phone, '未检测到重量变化，请稍后重试')
   await tap(button(phone, '获取重量'))
   await tap(top.getByLabel('回收单价(元/吨)'))
   await page.keyboard.type('3500')
@@ -106,12 +106,12 @@ test('whoever goes on without waiting on a slow line sends one order, as it stan
   await sign(phone)
   await tap(button(phone, '确定'))
   await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
-  const shown = Number(await weight.innerText())
+  const shownWeight = Number(await weight.innerText())
   expect(sent).toEqual([])
   await tap(button(phone, '保存'))
   await tap(button(phone, '保存'))
-  await says(phone, '操作成功！')
-  expect(sent).toMatchObject([{ weight: shown, unitPrice: 3500, signature: expect.stringMatching(/./) }])
+  await waitForMessage(phone, '操作成功！')
+  expect(sent).toMatchObject([{ weight: shownWeight, unitPrice: 3500, signature: expect.stringMatching(/./) }])
   expect(await orders()).toBe(before + 1)
 })
 
@@ -119,7 +119,7 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   const { phone, top, page } = await scan('qr3')
   await phone.control('fault', { path: `${api}/device/openDevice/drum3`, code: 500, msg: '设备离线' })
   await button(phone, '开盖').click()
-  await says(phone, '设备离线')
+  await waitForMessage(phone, '设备离线')
   expect(await top.getByText('初始重量(kg)').count()).toBe(0)
 
   await pause(phone)
@@ -127,7 +127,7 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   await top.getByText('初始重量(kg)').waitFor()
   await button(phone, '返回').click()
   await page.getByText('您确认已关盖并取消订单吗？').waitFor()
-  await again(phone, '确认')
+  await clickInDialog(phone, '确认')
   await button(phone, '开盖').waitFor()
   await top.getByText('未开盖').first().waitFor()
 })
@@ -136,38 +136,43 @@ test('what was weighed and priced is not sold for another drum that a colleague 
   const { phone, top, page, orders } = await scan('qr2')
   const act = (method: string, path: string, data = {}) =>
     phone.control<{ id: string; gmtCreate: string }>('act', { as: '王强', systemid: 'velomirask', method, path: api + path, ...data })
-  const opened = () => act('GET', '/order/getOpenTempData')
+  const readOpenDrum = () => act('GET', '/order/getOpenTempData')
   const price = top.getByLabel('回收单价(元/吨)')
-  const close = async () => act('POST', `/order/removeOpenTempData/${(await opened()).id}`)
+  const closeDrum = async () => act('POST', `/order/removeOpenTempData/${(await readOpenDrum()).id}`)
   const before = await orders()
   await act('POST', '/device/openDevice/drum2')
   await top.getByRole('dialog').getByText('已开盖').waitFor()
-  await close()
+  await closeDrum()
   await button(phone, '开盖').click()
   await button(phone, '获取重量').click()
-  await says(phone, '未检测到重量变化，请稍后重试')
+  await waitForMessage(phone, '未检测到重量变化，请稍后重试')
   await button(phone, '获取重量').click()
   await button(phone, '手动校准').waitFor()
   await price.fill('3500')
 
-  await close()
+  await closeDrum()
   await act('POST', '/device/openDevice/drum3')
   await button(phone, '保存').click()
-  await says(phone, '开盖订单已有变化，请核对')
+  await waitForMessage(phone, '开盖订单已有变化，请核对')
   await top.getByText('暂无数据').waitFor()
   expect([await price.inputValue(), await button(phone, '手动校准').count(), await orders()]).toEqual(['', 0, before])
 
   // A lid that he has closed is not weighed any more either.
-  await close()
+  await closeDrum()
   await act('POST', '/device/openDevice/drum4')
   await button(phone, '获取重量').click()
   await top.getByText('YT202600103').waitFor()
 
   // Meanwhile the colleague has made an order of this one.
-  await act('POST', '/order/createOrder', { deviceId: 'drum4', openCoverTime: (await opened()).gmtCreate, weight: 5, unitPrice: 3500 })
+  await act('POST', '/order/createOrder', {
+    deviceId: 'drum4',
+    openCoverTime: (await readOpenDrum()).gmtCreate,
+    weight: 5,
+    unitPrice: 3500,
+  })
   await button(phone, '取消').click()
-  await again(phone, '确认')
-  await says(phone, '开盖订单已处理')
+  await clickInDialog(phone, '确认')
+  await waitForMessage(phone, '开盖订单已处理')
   await top.getByText('没有开盖的油桶').waitFor()
   await button(phone, '返回').click()
   await top.getByText('提交订单').waitFor({ state: 'detached' })
@@ -189,7 +194,7 @@ test('whoever comes back to a drum, or to all of them, finds its lid as it is by
   await button(phone, '已开盖订单').click()
   await top.getByText('初始重量(kg)').waitFor()
   await button(phone, '取消').click()
-  await again(phone, '确认')
+  await clickInDialog(phone, '确认')
   await drum.getByText('[未开盖]').waitFor()
 })
 
@@ -199,13 +204,13 @@ test('a driver finds the drums near the place where he is by now; a phone that s
   const { page } = phone
   const nearest = phone.top.locator('.equipment-item').first()
   const openHall = async () => {
-    await enterModel(phone, '废油回收', '废油回收')
-    await phone.open(hall)
+    await openModelAndWait(phone, '废油回收', '废油回收')
+    await phone.open(hallPage)
     await nearest.waitFor()
   }
   await openHall()
   const before = await nearest.innerText()
-  const comeBackLater = async () => {
+  const returnAfterTwoMinutes = async () => {
     await page.evaluate(() => {
       const now = Date.now
       Date.now = () => now() + 120_000
@@ -217,12 +222,12 @@ test('a driver finds the drums near the place where he is by now; a phone that s
     await (await listed).finished()
   }
   await page.context().setGeolocation(at(31.35, 120.72))
-  await comeBackLater()
+  await returnAfterTwoMinutes()
   await expect.poll(() => nearest.innerText()).not.toBe(before)
-  const there = await nearest.innerText()
+  const nearestNow = await nearest.innerText()
   await page.context().clearPermissions()
-  await comeBackLater()
-  expect(await nearest.innerText()).toBe(there)
+  await returnAfterTwoMinutes()
+  expect(await nearest.innerText()).toBe(nearestNow)
 
   await phone.restart()
   await openHall()
@@ -244,7 +249,7 @@ test('a new code is bound to its drum and its enterprise, though the answer gets
   await choose('绑定企业', '嘉兴瑞丰纺织有限公司')
   await top.getByText('油桶地址', { exact: true }).click()
   await button(phone, '确定').click()
-  await says(phone, '该企业距离油桶地址过远，请核对')
+  await waitForMessage(phone, '该企业距离油桶地址过远，请核对')
   await top.getByLabel('储油峰值(kg)').fill('300')
   await phone.control('fault', { path: 'device/deviceBind', break: 'after' })
   await button(phone, '保存').click()
@@ -269,29 +274,29 @@ test('whoever does not want to log in again gets out with one step back', async 
 
 test('a drum whose device a colleague has exchanged meanwhile keeps the new one, with the peak that was corrected', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await enterModel(phone, '废油回收', '废油回收')
+  await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })
   await phone.top.getByLabel('储油峰值(kg)').fill('650')
-  const colleague = async <T>(path: string, body?: object) => {
+  const callAsColleague = async <T>(path: string, body?: object) => {
     const send = async ([address, data]: string[]) => {
       const headers = { 'Content-Type': 'application/json' }
       return (await fetch(address!, data ? { method: 'POST', headers, body: data } : {})).json()
     }
     return (await phone.page.evaluate(send, [`/kolt_rest${api}${path}?systemid=velomirask`, JSON.stringify(body) ?? ''])).data as T
   }
-  const { address } = await colleague<WasteOilDevice>('/device/getDeviceInfo/drum2')
-  await colleague('/device/updateDeviceBind', { address, qrCodeId: 'qr2', deviceId: 'drum50', oilPeakValue: 500 })
+  const { address } = await callAsColleague<WasteOilDevice>('/device/getDeviceInfo/drum2')
+  await callAsColleague('/device/updateDeviceBind', { address, qrCodeId: 'qr2', deviceId: 'drum50', oilPeakValue: 500 })
   await button(phone, '保存').click()
-  await says(phone, '操作成功！')
-  const { deviceId, oilPeakValue } = await colleague<WasteOilDevice>('/qrcode/getScanCodeDetail/qr2')
+  await waitForMessage(phone, '操作成功！')
+  const { deviceId, oilPeakValue } = await callAsColleague<WasteOilDevice>('/qrcode/getScanCodeDetail/qr2')
   expect([deviceId, oilPeakValue]).toEqual(['drum50', 650])
 })
 
 test('nothing lies above the highest level, so a filter from there on has no end', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
-  await phone.open(hall)
+  await openModelAndWait(phone, '废油回收', '废油回收')
+  await phone.open(hallPage)
   await button(phone, '筛选').click()
   const filter = page.getByRole('dialog', { name: '筛选' })
   await filter.getByRole('button', { name: '起始油量' }).click()

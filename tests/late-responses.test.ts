@@ -2,17 +2,17 @@ import { expect, test } from 'vitest'
 import type { FieldValue } from '../src/components/kolt-form/types'
 import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, says, tapOn, typeNumber } from './steps'
+import { button, holdRequests, openRecord, waitForMessage, tapOn, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
 /** Keeps the answers of one command on their way; what it answers lets them go, and ends once the app has taken the first one. */
-async function holdAnswer(phone: Phone, command: string) {
-  const letGo = await hold(phone, '**/excuter*', { word: command })
+async function holdResponse(phone: Phone, command: string) {
+  const release = await holdRequests(phone, '**/excuter*', { word: command })
   return async () => {
-    const answer = phone.page.waitForResponse((it) => it.request().postData()?.includes(command) ?? false)
-    letGo()
-    await (await answer).finished()
+    const responseReceived = phone.page.waitForResponse((it) => it.request().postData()?.includes(command) ?? false)
+    release()
+    await (await responseReceived).finished()
     await phone.page.waitForTimeout(200)
   }
 }
@@ -25,11 +25,11 @@ test.for([
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const contact = field(phone, '客户联系人')
-  const arrive = await holdAnswer(phone, 'autoQuote')
+  const deliverResponse = await holdResponse(phone, 'autoQuote')
   await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
   await contact.press('ControlOrMeta+a')
   await phone.page.keyboard.type(before!)
-  await arrive()
+  await deliverResponse()
   if (!before) expect(await contact.inputValue()).toBe('戚薇')
   await phone.page.keyboard.type(after!)
   expect(await contact.inputValue()).toBe('王经理')
@@ -39,16 +39,16 @@ test('half-typed Chinese is not lost to a total that comes meanwhile', async () 
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   const reason = field(phone, '申请事由')
-  const keys = await phone.page.context().newCDPSession(phone.page)
-  const arrive = await holdAnswer(phone, 'pageCalculate')
+  const devTools = await phone.page.context().newCDPSession(phone.page)
+  const deliverResponse = await holdResponse(phone, 'pageCalculate')
   await phone.top.locator('tbody tr').first().click()
   await phone.page.getByRole('button', { name: '删除行' }).click()
   await reason.press('ControlOrMeta+a')
   await phone.page.keyboard.insertText('补')
-  await keys.send('Input.imeSetComposition', { text: 'huo', selectionStart: 3, selectionEnd: 3 })
-  await arrive()
+  await devTools.send('Input.imeSetComposition', { text: 'huo', selectionStart: 3, selectionEnd: 3 })
+  await deliverResponse()
   expect(await reason.inputValue()).toBe('补huo')
-  await keys.send('Input.insertText', { text: '货' })
+  await devTools.send('Input.insertText', { text: '货' })
   expect(await reason.inputValue()).toBe('补货')
 })
 
@@ -56,11 +56,11 @@ test('a price whose first figure is typed when the goods come is the one that wa
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
-  const arrive = await holdAnswer(phone, 'autoQuote')
+  const deliverResponse = await holdResponse(phone, 'autoQuote')
   await field(phone, '条码').fill('6921500300156')
   await field(phone, '单价').click()
   await button(phone, '1').click()
-  await arrive()
+  await deliverResponse()
   for (const key of ['2', '5', '确认']) await button(phone, key).click()
   const prices = () => Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))
   await expect.poll(prices).toEqual(['125.00', '141.25'])
@@ -71,15 +71,15 @@ test('a price that follows from the one that was typed outlasts a quote that is 
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
-  const arrive = await holdAnswer(phone, 'autoQuote')
+  const deliverResponse = await holdResponse(phone, 'autoQuote')
   await field(phone, '条码').fill('6921500300100')
-  const asked = phone.page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  const requestSent = phone.page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
   await field(phone, '条码').blur()
-  await asked
+  await requestSent
   // The quote of the corrected code waits for the one before.
   await field(phone, '条码').fill('6921500300156')
   await typeNumber(phone, '含税单价', '7.35')
-  await arrive()
+  await deliverResponse()
   await phone.top.getByText('同步带').waitFor()
   expect(await Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))).toEqual(['6.50', '7.35'])
 })
@@ -87,30 +87,30 @@ test('a price that follows from the one that was typed outlasts a quote that is 
 test('whoever has gone on chooses among similar customers when he likes; a save asks him to', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
-  const letGo = await hold(phone, '**/excuter*fuzzyQuery*')
+  const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')
   const [customer, contact] = [field(phone, '客户名称'), field(phone, '联系人')]
   const sheet = phone.page.getByRole('dialog', { name: '选择客户名称' })
-  const line = phone.top.getByText('找到 2 个相近客户')
+  const hint = phone.top.getByText('找到 2 个相近客户')
   await customer.fill('机械')
   await customer.blur()
   // What is being asked meanwhile keeps nobody from going on.
   await phone.page.waitForTimeout(1000)
   await contact.click()
   await phone.page.keyboard.type('王')
-  letGo()
-  await line.waitFor()
+  release()
+  await hint.waitFor()
   expect(await sheet.count()).toBe(0)
 
   // What is typed there anew has finds of its own.
   await customer.fill('机械有限')
-  await expect.poll(() => line.count()).toBe(0)
+  await expect.poll(() => hint.count()).toBe(0)
   await contact.fill('王经理')
-  await line.waitFor()
+  await hint.waitFor()
   await field(phone, '拜访目的').fill('回访')
   await button(phone, '保存').click()
   await sheet.waitFor()
   await phone.page.goBack()
-  await line.click()
+  await hint.click()
   await sheet.getByText('徐州云龙工程机械有限公司').click()
   await expect.poll(() => field(phone, '联系电话').inputValue()).not.toBe('')
   expect([await customer.inputValue(), await contact.inputValue()]).toEqual(['徐州云龙工程机械有限公司', '王经理'])
@@ -118,7 +118,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
 })
 
 test('a form with quotes and rows that is filled in without waiting on a slow line holds what was typed, and its sums', async () => {
-  const phone = await openPhone({ as: '李敏', line: 'slow' })
+  const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
   const type = async (label: string, text: string) => {
@@ -139,15 +139,15 @@ test('a form with quotes and rows that is filled in without waiting on a slow li
   await tapOn(phone, button(phone, '保存'))
   await top.locator('tbody tr').nth(2).waitFor()
   await tapOn(phone, button(phone, '保存'))
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
 
   const list = { as: '李敏', systemid: 'velomirask', path: '/bizs/run_showcase/functions/everything-list/excuter' }
   const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
-  const shown = (values: FieldValue[], ...names: string[]) => names.map((un) => values.find((value) => value.un === un)!.rv)
-  const [customer, contact, total, table] = shown(aaData[0]!.formElements, 'inputbox7', 'inputbox8', 'number10', 'subform1')
+  const readValues = (values: FieldValue[], ...names: string[]) => names.map((un) => values.find((value) => value.un === un)!.rv)
+  const [customer, contact, total, table] = readValues(aaData[0]!.formElements, 'inputbox7', 'inputbox8', 'number10', 'subform1')
   expect([customer, contact, total]).toEqual(['台州永固阀门有限公司', '王经理', '2041.60'])
   const rows: { formElements: FieldValue[] }[] = table.selectDatas
-  expect(shown(rows[2]!.formElements, 'inputbox15', 'number6', 'number7', 'number8', 'number9')).toEqual([
+  expect(readValues(rows[2]!.formElements, 'inputbox15', 'number6', 'number7', 'number8', 'number9')).toEqual([
     '气缸',
     '125.00',
     '12',
@@ -163,11 +163,11 @@ test('whoever leaves a row while 保存 waits for its sum has not saved it', asy
   const before = await row.innerText()
   await row.click()
   await phone.page.getByRole('button', { name: '编辑行' }).click()
-  const arrive = await holdAnswer(phone, 'pageCalculate')
+  const deliverResponse = await holdResponse(phone, 'pageCalculate')
   await typeNumber(phone, '数量', '7')
   await button(phone, '保存').click()
   await phone.page.goBack()
-  await arrive()
+  await deliverResponse()
   await phone.page.getByRole('button', { name: '离开' }).click()
   await row.waitFor()
   expect(await row.innerText()).toBe(before)
@@ -176,10 +176,10 @@ test('whoever leaves a row while 保存 waits for its sum has not saved it', asy
 test('whoever asks for the data of what he has just typed is asked which of the similar ones he means', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
-  const letGo = await hold(phone, '**/excuter*fuzzyQuery*')
+  const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')
   await field(phone, '客户名称').fill('机械')
   await button(phone, '引用数据').click()
-  letGo()
+  release()
   await phone.page.getByRole('dialog', { name: '选择客户名称' }).getByText('宁波东海精工机械有限公司').click()
   await expect.poll(() => field(phone, '联系人').inputValue()).not.toBe('')
 })

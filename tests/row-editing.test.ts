@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, openTerminal, says, typeNumber } from './steps'
+import { button, holdRequests, openRecord, openTerminal, waitForMessage, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -14,7 +14,7 @@ test('a row that is opened and left undoes nothing that the form has got from el
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
-  const upload = await hold(phone, /\/space\/\?/)
+  const releaseUpload = await holdRequests(phone, /\/space\/\?/)
   const chooser = phone.page.waitForEvent('filechooser')
   const photos = phone.top.locator('.form-row', { has: phone.page.getByText('图片', { exact: true }) }).first()
   await photos.getByRole('button', { name: '上传图片' }).click()
@@ -25,7 +25,7 @@ test('a row that is opened and left undoes nothing that the form has got from el
   await field(phone, '客户（自动引用）').fill('昆山恒泰模具有限公司')
   await button(phone, '添加').click()
   await field(phone, '条码').waitFor()
-  upload()
+  releaseUpload()
   await phone.page.waitForTimeout(500)
   await leaveRow(phone, '条码')
   expect(await field(phone, '客户（自动引用）').inputValue()).toBe('昆山恒泰模具有限公司')
@@ -53,18 +53,18 @@ test('a row that is left is as it was before, whatever is still being asked for 
   await phone.control('fault', { path: '/excuter', command: 'pageCalculate', break: 'before' })
   await typeNumber(phone, '数量', '7')
   await top.getByText('可能没有随「数量」更新').waitFor()
-  const answer = await hold(phone, '**/excuter*', { word: 'autoQuote', times: 1 })
-  const asked = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  const release = await holdRequests(phone, '**/excuter*', { word: 'autoQuote', times: 1 })
+  const requestSent = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
   await field(phone, '条码').fill('6921500300114')
   await field(phone, '条码').blur()
-  await asked
+  await requestSent
   await page.goBack()
   await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
   await row.waitFor()
   expect(await top.getByText(/没有.*更新/).count()).toBe(0)
-  answer()
+  release()
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '数据保存成功')
   await openRecord(phone, 'showcase', 'everything-edit')
   await row.waitFor()
   expect((await row.innerText()).split('\t')).toEqual(expect.arrayContaining(['元99.00', '20', '元1980.00']))
@@ -81,25 +81,25 @@ test('a row is saved with what the field that was typed last brings', async () =
 
 test('a place that is found while a row stands open stays', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
-  const answer = await hold(phone, '**/geocode/regeo*')
+  const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
   await phone.top.getByText('正在定位').waitFor()
   await button(phone, '添加').click()
   await field(phone, '收货单位').waitFor()
-  const found = phone.page.waitForResponse('**/geocode/regeo*')
-  answer()
-  await found
+  const responseReceived = phone.page.waitForResponse('**/geocode/regeo*')
+  release()
+  await responseReceived
   await leaveRow(phone, '收货单位')
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
 })
 
 test('a place that the form finds by itself was not typed', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
-  const answer = await hold(phone, '**/geocode/regeo*')
+  const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
   await phone.top.getByText('正在定位').waitFor()
   await phone.top.getByRole('heading', { name: '配送点' }).click()
-  answer()
+  release()
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
   await phone.page.goBack()
   await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
@@ -115,10 +115,10 @@ test('what was scanned last still counts when the panel is closed at once', asyn
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
   await top.getByText('明细表 1/2').waitFor()
-  const answer = await hold(phone, '**/pda/checkFieldFormula*')
+  const release = await holdRequests(phone, '**/pda/checkFieldFormula*')
   await scan('6921500300156')
   await page.goBack()
-  answer()
+  release()
   await row.waitFor()
   await expect.poll(count).toBe(String(before + 1))
 })
@@ -140,7 +140,7 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   await expect.poll(count).toBe(more)
   // Codes are taken one after the other.
   await scan('1234')
-  await says(phone, '1234没有录入：列表中没有该数据')
+  await waitForMessage(phone, '1234没有录入：列表中没有该数据')
   expect(await count()).toBe(more)
 })
 
@@ -152,14 +152,14 @@ test('a code that is typed while the scan before it is checked is the next one',
   await top.getByText('明细表 1/2').waitFor()
   const [code, count] = [field(phone, '条码：'), field(phone, '数量：')]
   const [first, before] = [await code.inputValue(), Number(await count.inputValue())]
-  const letGo = await hold(phone, '**/pda/**')
+  const release = await holdRequests(phone, '**/pda/**')
   await scan('6921500300156')
   await page.getByRole('status').getByText('努力加载中').waitFor()
   // He has thought better of the row before.
   await button(phone, '上一行').click()
   await code.tap()
   await page.keyboard.type(first.slice(0, 6))
-  letGo()
+  release()
   await top.getByText('明细表 2/2').waitFor()
   await page.keyboard.type(first.slice(6))
   expect(await page.getByText('正在显示上一条数据').count()).toBe(0)
@@ -176,17 +176,17 @@ test('an article counts each time it is scanned, though its goods are still aske
   await top.getByText('明细表 1/2').waitFor()
   const [code, count] = [field(phone, '条码：'), field(phone, '数量：')]
   const first = await code.inputValue()
-  const stands = (text: string, number: string) =>
+  const expectRow = (text: string, number: string) =>
     expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([text, number])
 
   await top.getByRole('switch', { name: '追加' }).click()
-  const answer = await hold(phone, '**/excuter*', { word: 'autoQuote' })
-  const asked = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  const release = await holdRequests(phone, '**/excuter*', { word: 'autoQuote' })
+  const requestSent = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
   await scan('6921500300114')
-  await asked
+  await requestSent
   await scan('6921500300114')
-  await stands('6921500300114', '2')
-  answer()
+  await expectRow('6921500300114', '2')
+  release()
   await expect.poll(() => field(phone, '单价').innerText()).toMatch(/\d/)
   expect(await field(phone, '数量').innerText()).toBe('2')
 
@@ -208,7 +208,7 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
   await openRecord(phone, 'showcase', 'everything-edit')
   const codes = top.locator('tbody tr td:nth-child(3)')
   await codes.nth(1).waitFor()
-  const [own, other] = await codes.allInnerTexts()
+  const [ownCode, otherCode] = await codes.allInnerTexts()
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
   await top.getByText('明细表 1/2').waitFor()
@@ -216,29 +216,29 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
   const before = await field(phone, '数量：').inputValue()
 
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
-  const upload = await hold(phone, /\/space\/\?/)
+  const releaseUpload = await holdRequests(phone, /\/space\/\?/)
   const chooser = phone.page.waitForEvent('filechooser')
   await row.getByRole('button', { name: '上传图片' }).click()
   await (
     await chooser
   ).setFiles({ name: '新.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
   await row.getByRole('progressbar').waitFor()
-  await scan(other!)
-  await says(phone, `${other}没有录入：上传中，请稍后重新扫描`)
-  upload()
+  await scan(otherCode!)
+  await waitForMessage(phone, `${otherCode}没有录入：上传中，请稍后重新扫描`)
+  releaseUpload()
   const retry = row.getByRole('button', { name: '点击重试' })
   await retry.waitFor()
 
-  await scan(other!)
-  await says(phone, '有文件没有上传成功，请重试或删除')
-  expect([await field(phone, '条码：').inputValue(), await field(phone, '数量：').inputValue()]).toEqual([own, before])
+  await scan(otherCode!)
+  await waitForMessage(phone, '有文件没有上传成功，请重试或删除')
+  expect([await field(phone, '条码：').inputValue(), await field(phone, '数量：').inputValue()]).toEqual([ownCode, before])
   await button(phone, '完成').click()
 
   await retry.click()
   await retry.waitFor({ state: 'detached' })
   await row.getByRole('progressbar').waitFor({ state: 'detached' })
   const pictures = await row.getByRole('button', { name: '删除' }).count()
-  await scan(other!)
+  await scan(otherCode!)
   await top.getByText('明细表 2/2').waitFor()
   await button(phone, '上一行').click()
   await top.getByText('明细表 1/2').waitFor()
@@ -248,12 +248,12 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
 test('a row that can be added but not changed later is dropped when it is left', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/functions\/everything-edit\/info/, async (route) => {
-    const answer = await route.fetch()
-    const body = await answer.json()
+    const originalResponse = await route.fetch()
+    const body = await originalResponse.json()
     const config = JSON.parse(body.data.config)
     const editable = config.editable.split(',').filter((key: string) => !key.startsWith('subform'))
     body.data.config = JSON.stringify({ ...config, editable: editable.join() })
-    await route.fulfill({ response: answer, json: body })
+    await route.fulfill({ response: originalResponse, json: body })
   })
   await openRecord(phone, 'showcase', 'everything-edit')
   await phone.top.locator('tbody tr').nth(1).waitFor()
@@ -283,28 +283,28 @@ test('a row carries down what it has taken over only when it was saved with it',
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
   const goods = top.locator('tbody tr td:nth-child(4)')
-  const take = async () => {
+  const quoteGoods = async () => {
     await goods.first().click()
     await page.getByText('编辑行', { exact: true }).click()
-    const own = top.locator('.form-row', { hasText: '商品' }).first()
-    await own.getByRole('button', { name: '引用数据' }).click()
+    const goodsField = top.locator('.form-row', { hasText: '商品' }).first()
+    await goodsField.getByRole('button', { name: '引用数据' }).click()
     await top.locator('tr', { hasText: '周转箱' }).getByRole('checkbox').click()
     await button(phone, '确定').click()
-    await own.getByText('周转箱').waitFor()
+    await goodsField.getByText('周转箱').waitFor()
   }
-  const carry = async () => {
+  const reuseRow = async () => {
     await goods.first().click()
     await page.getByText('复用', { exact: true }).click()
   }
-  await take()
+  await quoteGoods()
   await page.goBack()
   await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
-  await carry()
-  await says(phone, '该字段已绑定引用功能，请先引用后再使用复用操作')
+  await reuseRow()
+  await waitForMessage(phone, '该字段已绑定引用功能，请先引用后再使用复用操作')
   expect(await goods.allInnerTexts()).toEqual(['深沟球轴承', '同步带'])
 
-  await take()
+  await quoteGoods()
   await button(phone, '保存').click()
-  await carry()
+  await reuseRow()
   await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '周转箱'])
 })

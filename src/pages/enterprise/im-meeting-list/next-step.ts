@@ -2,31 +2,31 @@ import type { Discussion, Meeting } from '@/http/groups/im'
 import type { ImBridgeMessage } from '@/store'
 
 /** What a tap on a row leads to. */
-export interface Way {
+export interface NextStep {
   notice?: string
   /** For the chat host. */
   message?: ImBridgeMessage
   /** Camera and microphone are needed. */
-  isLive?: boolean
+  needsCamera?: boolean
   /** The user may also dissolve it. */
-  choose?: boolean
+  canDissolve?: boolean
 }
 
 export const startChat = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
 
 /** A server may write the figure as text. */
-export const isGoingOn = ({ state }: Pick<Meeting, 'state'>): boolean => Number(state) === 1
+export const isMeetingActive = ({ state }: Pick<Meeting, 'state'>): boolean => Number(state) === 1
 
 /** `hasEnded`: the list still showed it as running. */
-export function intoDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): Way {
+export function stepForDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): NextStep {
   if (!isActive) return { notice: hasEnded ? '讨论已结束' : undefined, message: { action: 'chatHistory', id: groupId } }
   if (!canGetIn) return { notice: '请通过邀请加入讨论' }
-  return canDelete ? { choose: true } : { message: startChat(groupId) }
+  return canDelete ? { canDissolve: true } : { message: startChat(groupId) }
 }
 
-export function intoMeeting(meeting: Meeting, hasEnded: boolean): Way {
+export function stepForMeeting(meeting: Meeting, hasEnded: boolean): NextStep {
   const { id, imGroupId, last } = meeting
-  if (isGoingOn(meeting)) return { message: { action: 'joinMeeting', id, imGroupId }, isLive: true }
+  if (isMeetingActive(meeting)) return { message: { action: 'joinMeeting', id, imGroupId }, needsCamera: true }
   const ended = hasEnded ? '会议已结束' : undefined
   if (last) return { notice: ended, message: { action: 'meetingHistory', id } }
   return { notice: [ended, '数据尚未归档'].filter(Boolean).join('，') }

@@ -2,17 +2,18 @@ import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, background } from '@/http/endpoints'
 import { ApiError } from '@/http/envelope'
 import type { ScheduleRow } from '@/http/groups/schedule'
-import { firstDay, type SentTask } from './task'
+import { firstDay, type SubmittedTask } from './task'
 
 type Schedule = HelperObject['api']['schedule']
 
-async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
-  const asked = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
-  return pageOf(await schedule.getScheduleByDayFromHome(asked, background)).rows
+async function loadRows(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
+  const query = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
+  return pageOf(await schedule.getScheduleByDayFromHome(query, background)).rows
 }
 
 /** Among these a new task stands: those of its name on the first day on which it falls. */
-export const likelyRows = (schedule: Schedule, task: SentTask): Promise<ScheduleRow[]> => rowsOf(schedule, firstDay(task), task.project)
+export const loadSimilarRows = (schedule: Schedule, task: SubmittedTask): Promise<ScheduleRow[]> =>
+  loadRows(schedule, firstDay(task), task.project)
 
 /** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
 export async function isTaskDeleted(schedule: Schedule, id: string, day: string): Promise<boolean> {
@@ -23,5 +24,5 @@ export async function isTaskDeleted(schedule: Schedule, id: string, day: string)
       throw failure
     },
   )
-  return isRefused && !(await rowsOf(schedule, day)).some((row) => row.id === id)
+  return isRefused && !(await loadRows(schedule, day)).some((row) => row.id === id)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, isUpload, openRecord, pause, says, sign } from './steps'
+import { button, holdRequests, isUpload, openRecord, pause, waitForMessage, sign } from './steps'
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
@@ -9,14 +9,14 @@ test('whoever goes back while the next step is asked for keeps the page that he 
   await phone.open(settings)
   await openRecord(phone, 'purchase', 'purchase-source')
   await phone.top.getByLabel('联系人').fill('周建国')
-  const answer = await hold(phone, /nextFuncPageUrl/)
-  const asked = phone.page.waitForRequest(/nextFuncPageUrl/)
+  const release = await holdRequests(phone, /nextFuncPageUrl/)
+  const requestSent = phone.page.waitForRequest(/nextFuncPageUrl/)
   await button(phone, '保存').click()
-  await asked
+  await requestSent
   await phone.page.goBack()
   await button(phone, '退出登录').waitFor()
-  answer()
-  await says(phone, '数据保存成功')
+  release()
+  await waitForMessage(phone, '数据保存成功')
   await button(phone, '退出登录').waitFor()
 })
 
@@ -26,14 +26,14 @@ test('nobody logs out while a form that he has left is still being saved', async
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await phone.top.getByLabel('客户名称').fill('昆山恒泰模具有限公司')
   await phone.top.getByLabel('拜访目的').fill('年度回访')
-  const answer = await hold(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  const release = await holdRequests(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
   await button(phone, '保存').click()
   await phone.page.locator('.page.sending:not([inert])').waitFor()
   await phone.page.goBack()
   await button(phone, '退出登录').click()
-  await says(phone, '正在提交，请稍候')
-  answer()
-  await says(phone, '数据保存成功')
+  await waitForMessage(phone, '正在提交，请稍候')
+  release()
+  await waitForMessage(phone, '数据保存成功')
   await button(phone, '退出登录').click()
   await phone.page.getByText('确定要退出吗？').waitFor()
 })
@@ -47,37 +47,37 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   await sheet.getByText('指定派单').click()
   await sheet.getByText('确认', { exact: true }).click()
   const field = phone.top.getByText('请指定企业').first()
-  const choose = async (times: number) => {
-    const answer = await hold(phone, /getCollectEnterpriseList/)
+  const tapField = async (times: number) => {
+    const release = await holdRequests(phone, /getCollectEnterpriseList/)
     for (let i = 0; i < times; i++) {
       // By the second tap a veil may lie over the field.
       await field.click({ force: i > 0 })
       await pause(phone)
     }
-    return answer
+    return release
   }
-  const open = await choose(2)
+  const releaseList = await tapField(2)
   // Who only moves the focus has turned to nothing yet.
   for (const key of ['Tab', 'Tab', 'Shift']) await phone.page.keyboard.press(key)
-  open()
+  releaseList()
   await phone.top.getByRole('heading', { name: '指定企业' }).waitFor()
   await phone.page.waitForTimeout(1500)
   await phone.page.goBack()
   await field.waitFor()
 
-  const late = await hold(phone, /getCollectEnterpriseList/)
+  const releaseLate = await holdRequests(phone, /getCollectEnterpriseList/)
   await field.click()
   await phone.top.getByText('请选择加工类型').click()
-  late()
+  releaseLate()
   await phone.page.waitForTimeout(1000)
   await sheet.getByText('包工包料').click()
   await sheet.getByText('确认', { exact: true }).click()
 
-  const tooLate = await choose(1)
+  const releaseAfterLeaving = await tapField(1)
   await phone.page.goBack()
   await phone.page.getByRole('button', { name: '离开' }).click()
   await button(phone, '退出登录').waitFor()
-  tooLate()
+  releaseAfterLeaving()
   await phone.page.waitForTimeout(1000)
   await button(phone, '退出登录').waitFor()
 })
@@ -90,10 +90,10 @@ test('a signature that is left while it is stored counts for nothing', async () 
   })`)
   const field = phone.top.getByRole('img', { name: '签名区' })
   await sign(phone)
-  const sent = phone.page.waitForRequest(isUpload)
+  const uploadSent = phone.page.waitForRequest(isUpload)
   await phone.control('fault', { path: '/space', delay: 1500 })
   await button(phone, '确定').click()
-  await sent
+  await uploadSent
   await phone.page.goBack()
   await phone.page.waitForTimeout(2000)
   await field.waitFor()

@@ -1,0 +1,30 @@
+const maxImageSize = 155
+
+/** The size at which a picture is drawn; nothing as long as its own is not known. */
+export function fitImage(width: number, height: number): { width: string; height: string } | undefined {
+  if (!width || !height) return undefined
+  const scale = maxImageSize / Math.max(width, height)
+  return { width: `${width * scale}px`, height: `${height * scale}px` }
+}
+
+const fileIcons: [picture: string, extensions: string[]][] = [
+  ['pdf', ['pdf']],
+  ['word', ['doc', 'docx']],
+  ['xls', ['xls', 'xlsx']],
+  ['ppt', ['ppt', 'pptx']],
+]
+export const extensionOf = (name: string): string => name.split('.').at(-1)!
+
+/** The picture for a kind of file. */
+export function fileIconOf(type: unknown): string {
+  const extension = String(type).toLowerCase()
+  return `/static/img/${fileIcons.find(([, extensions]) => extensions.includes(extension))?.[0] ?? 'other'}.svg`
+}
+
+/** A file of the file space, as a message names it. */
+export interface SpaceFile {
+  id?: string
+  fileName?: string
+  fileType?: string
+  fileSize?: number
+}

@@ -19,7 +19,7 @@ test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_web/..;/kolt_rest/invalid', undefined, false],
   [`${ownOrigin.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
   [`${ownOrigin.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
-])('%s of somebody else leads to: %s', (address, place, hasLogin) => {
+])('the address %s from another user is of the kind: %s', (address, place, hasLogin) => {
   expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
 })
 
@@ -32,9 +32,9 @@ test.each([
   ['http://files.test/1.png', ''],
   ['javascript:alert(1)', ''],
   [undefined, ''],
-])('a chat message with the file %s shows %s', (url, address) => expect(addressOf(url)).toBe(address))
+])('a chat message with the file address %s loads %s', (url, address) => expect(addressOf(url)).toBe(address))
 
-test('the server of a phone lies elsewhere: its stored files get no part in the login there either', async () => {
+test('on a phone, frames with files from the server have no access to the login', async () => {
   vi.stubGlobal('server', 'https://platform.test')
   vi.resetModules()
   const phone = await import('../src/shell/addresses')

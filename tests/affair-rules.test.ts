@@ -31,7 +31,7 @@ function node(text: string): TargetNode {
   }
 }
 const buildChoice = (isBack: boolean, ...texts: string[]) => createNodeChoice({ targetNodeVoList: texts.map(node) }, isBack)
-/** Ticks "a" (a node) or "ax" (the person x of it), one after the other. */
+/** Ticks in order: "a" is the node a, "ax" is its person x. */
 function tick(choice: NodeChoice, ...taps: string[]) {
   for (const [id, person] of taps) {
     const target = choice.nodes.find(({ nodeId }) => nodeId[0] === id)!
@@ -41,27 +41,27 @@ function tick(choice: NodeChoice, ...taps: string[]) {
   return destinationsOf(choice)
 }
 
-describe('who handles an affair next', () => {
+describe('choosing who handles an affair next', () => {
   test.each([
-    ['nothing ticked', ['a1: x'], [], {}],
-    ['a preselected node with its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
-    ['one person only', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
-    ['several persons, all at first', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
-    ['everybody, whoever is tapped', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
-    ['a person brings the node', ['a1: x', 'b1: y'], ['by', 'ax'], { b: ['y'], a: ['x'] }],
-    ['the last person takes the node away', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
-    ['the end', ['end'], ['e'], { end: [] }],
+    ['without a tick no node is selected', ['a1: x'], [], {}],
+    ['a preselected node selects its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
+    ['a node for one person keeps only the last one ticked', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
+    ['ticking a node for several persons selects all of them', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
+    ['a node for all its persons ignores a tap on one of them', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
+    ['ticking a person also selects the node', ['a1: x', 'b1: y'], ['by', 'ax'], { b: ['y'], a: ['x'] }],
+    ['unticking the last person also deselects the node', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
+    ['the end is selected without persons', ['end'], ['e'], { end: [] }],
   ])('%s', (_, texts, taps, destinations) => {
     expect(tick(buildChoice(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
   })
 
-  test('back to one node: another choice takes the place of the first', () => {
+  test('going back leads to a single node: another choice replaces the first one', () => {
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
   })
 
-  test('nodes without a person are named, the end is none of them', () => {
+  test('selected nodes without a person are listed, except the end', () => {
     const choice = buildChoice(false, 'a1: x', 'b1: y', 'end')
     choice.nodes[0]!.branchName = '分支'
     expect(tick(choice, 'a', 'e', 'b')).toMatchObject({
@@ -73,7 +73,7 @@ describe('who handles an affair next', () => {
     expect(tick(buildChoice(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
   })
 
-  test('of two branches that lead to the same node only the one that is ticked is taken', () => {
+  test('of two branches that lead to the same node only the ticked one is selected', () => {
     const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...node(text), trackIdList: [`branch${i}`] }))
     const choice = createNodeChoice({ targetNodeVoList: [minor!, major!] }, false)
     togglePerson(choice, major!, 'y')
@@ -82,7 +82,7 @@ describe('who handles an affair next', () => {
       expect(destinationsOf(it)).toMatchObject({ destinationJson: { a: ['y'] }, trackBranchNodes: ['branch1'] })
   })
 
-  test('ticks stay for every node and person that a newer answer still offers', () => {
+  test('a reload keeps the ticks of all nodes and persons that are still offered', () => {
     const previousChoice = buildChoice(false, 'a1!: x y', 'b2: v w', 'c1: z')
     tick(previousChoice, 'ay', 'b', 'cz')
     const reloadedChoice = createNodeChoice({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(node) }, false, previousChoice)
@@ -96,13 +96,13 @@ describe('who handles an affair next', () => {
     ['AssignNode', ['a1: x', 'b1: y'], {}],
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
-  ] as const)('going back to %s %j begins with what is clear', (key, texts, destinations) => {
+  ] as const)('going back with %s %j preselects an unambiguous target', (key, texts, destinations) => {
     const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
     expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
   })
 })
 
-describe('an affair is asked for as it was opened', () => {
+describe('the request for an affair depends on the page parameters', () => {
   const ids = {
     bpmDefId: 'def',
     instanceId: 'i',
@@ -131,7 +131,7 @@ test.each([
   [{ state: 3 }, 1, false, '数据锁定 查看流程 会议 取回'],
   [{ state: 1, beFrom: 'form' }, 4, true, '数据锁定 查看流程'],
   [{ state: 4 }, 4, true, '数据锁定 查看流程 保存草稿'],
-] as const)('more actions: %j at a node of type %i', (ids, nodeType, imGroup, texts) => {
+] as const)('the menu of an affair with %j at a node of type %i has only the allowed actions', (ids, nodeType, imGroup, texts) => {
   const entries = findMoreActions({ bpmStopFunctionId: undefined, beFrom: undefined, ...ids }, nodeType, { imGroup, imMeet: true })
   expect(entries.map(({ text }) => text).join(' ')).toBe(texts)
 })
@@ -144,9 +144,9 @@ test.each([
 ])('%i bytes are shown as %s', (bytes, text) => expect(shortSize(bytes)).toBe(text))
 
 test.each([
-  ['bpmDefId of the parameters', { bpmDefId: 'opened' }, 'opened'],
-  ['one of the item, where they have none', {}, 'item'],
-])('a step names the process by the %s', (_, ids, expected) => {
+  ['from the page parameters', { bpmDefId: 'opened' }, 'opened'],
+  ['from the loaded affair if the parameters have none', {}, 'item'],
+])('a step sends the process id %s', (_, ids, expected) => {
   const affair = { params: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
   expect(collectStepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
 })
@@ -154,7 +154,7 @@ test.each([
 test.each([
   ['as text', '2026-01-05 09:00:00'],
   ['as a number', new Date(2026, 0, 5, 9).getTime()],
-])('of the files of a draft all is shown, although the server names only their sizes, and their time %s', async (_, createTime) => {
+])('files of a draft show size, author and time when the server sends the size as fileSize and the time %s', async (_, createTime) => {
   const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
   const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
   const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
@@ -166,15 +166,15 @@ test.each([
 })
 
 test.each([
-  ['was worked out anew', { version: 4 }, { version: 4 }, true],
-  ['somebody has stored', { version: 5 }, { version: 4 }, false],
-  ['came without a version', { version: null }, { version: null }, false],
-])('a value that %s', (_, now, before, isUnchanged) => {
+  ['is unchanged if only computed values differ', { version: 4 }, { version: 4 }, true],
+  ['is changed if its version differs', { version: 5 }, { version: 4 }, false],
+  ['counts as changed if it has no version', { version: null }, { version: null }, false],
+])('an affair %s', (_, now, before, isUnchanged) => {
   const item = (version: object) => ({ form: { runningData: { ...version, formElements: [{ un: 'days', rv: Math.random() }] } } })
   expect(hasSameVersion(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isUnchanged)
 })
 
-test('of a draft what its user has changed, added or deleted is his; all else may be changed by others', () => {
+test('the base of a draft differs from the current record only where others have changed what the user has not', () => {
   const values = (all: Record<string, string>) => Object.entries(all).map(([un, rv]) => ({ un, sv: rv, rv }))
   type Rows = Record<string, Record<string, string>>
   const record = (own: Record<string, string>, rows: Rows, deleted: string[] = []) => {

@@ -10,10 +10,10 @@ const handlerPath = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? '
 const saveRequest = { ...handlerPath('leave'), command: 'dataDoneFunctionSaveBpmData' }
 const list = '/affair/affairs/org'
 const listQuery = { state: 0, title: '', formIds: '', level: '' }
-/** One that 李敏 has to decide on; others are only to be read. */
+/** Waits for a decision by 李敏; others are for information. */
 const leaveRequest = /请假申请.*部门主管审批/
 
-/** What the server knows, asked as 李敏 from elsewhere. */
+/** Calls the server as 李敏 from outside the app. */
 const callServer = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
 const todos = async (phone: Phone) => (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, listQuery)).aaData
@@ -25,14 +25,14 @@ async function openTodo(phone: Phone, flow: string | RegExp) {
   await phone.top.getByRole('article').filter({ hasText: flow }).first().getByRole('button').first().click()
   await phone.top.getByText('申请人').waitFor()
 }
-/** Approves it, as far as the opinion. */
+/** Enters an opinion without submitting it. */
 async function approve(phone: Phone, opinion = '同意') {
   await button(phone, '批准').click()
   await phone.top.getByRole('textbox', { name: '留言' }).fill(opinion)
   await pause(phone)
 }
 
-test('a decision whose answer got lost is found and not sent again; two taps decide once', async () => {
+test('a decision whose response was lost is found on the server, and a double tap sends one decision', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -48,7 +48,7 @@ test('a decision whose answer got lost is found and not sent again; two taps dec
   expect([sentCount, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
-test('what was typed into the form is not given up by a transfer without a question', async () => {
+test('transferring an affair asks before it discards form input', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, /出差申请.*填写出差总结/)
   const report = phone.top.getByPlaceholder('返回后填写')
@@ -66,7 +66,7 @@ test('what was typed into the form is not given up by a transfer without a quest
   await phone.top.getByText('流程转交成功：是否需要继续处理下一条待办事项？').waitFor()
 })
 
-test('an approval takes nothing of the form along: nothing can be filled in there, and nothing that is missing holds it up', async () => {
+test("an approver sees the form read-only, and missing values don't block the approval", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '出差申请' })
   await openTodo(phone, /出差申请.*部门主管审批/)
@@ -83,7 +83,7 @@ test('an approval takes nothing of the form along: nothing can be filled in ther
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('whoever goes back while a decision is on its way hears of it, and it leaves the list', async () => {
+test('leaving while a decision is in flight shows its result and removes the affair from the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await approve(phone)
@@ -97,7 +97,7 @@ test('whoever goes back while a decision is on its way hears of it, and it leave
 })
 
 const purchase = '/bizs/run_purchase/functions/purchase-'
-/** Somebody changes the newest purchase on his own phone. */
+/** Changes the newest purchase from another phone. */
 async function editPurchase(phone: Phone, values: Record<string, string>) {
   const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
   const [record] = (await callServer<Required<PagedReply<FormDataRecord>>>(phone, `${purchase}list/excuter`, newest)).aaData
@@ -107,7 +107,7 @@ async function editPurchase(phone: Phone, values: Record<string, string>) {
   await callServer(phone, `${purchase}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
 }
 
-/** A purchase that 褚卫东 has to order, and fills in. */
+/** Opens a purchase to order and enters a contact. */
 async function openOrder() {
   const phone = await openPhone({ as: '褚卫东' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '采购申请' })
@@ -124,10 +124,10 @@ const submit = async (phone: Phone) => {
   await button(phone, '确定').click()
 }
 
-test('whoever hands on a record that somebody has changed meanwhile gets both changes into his form, and submits them', async () => {
+test('submitting a record that was changed meanwhile first shows both changes merged in the form', async () => {
   const { phone, contact, phoneNumber } = await openOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
-  // What can't be read is not called unchanged.
+  // Without the current record nothing is submitted.
   await phone.control('fault', { ...handlerPath('purchase'), method: 'GET', break: 'before' })
   await submit(phone)
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
@@ -140,7 +140,7 @@ test('whoever hands on a record that somebody has changed meanwhile gets both ch
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('the draft of a to-do shows the record of today, and over it what its user had changed', async () => {
+test("the draft of a to-do opens with the current record and the user's changes on top", async () => {
   const { phone, contact, phoneNumber } = await openOrder()
   const before = await phoneNumber.inputValue()
   const save = async () => {
@@ -157,7 +157,7 @@ test('the draft of a to-do shows the record of today, and over it what its user 
   await reopen('周五前到货')
   expect([await contact.inputValue(), await phoneNumber.inputValue()]).toEqual(['吴经理', '13900001111'])
 
-  // A server may drop what it doesn't know: then all that he may write is taken for his.
+  // A server may drop the unknown `changed`: then all editable fields count as changed.
   await phone.page.route(/bpmDraftss/, (call) =>
     call.continue({
       postData: call
@@ -176,7 +176,7 @@ test('the draft of a to-do shows the record of today, and over it what its user 
   await waitForMessage(phone, '操作成功')
 })
 
-test('whoever approves a record that somebody has changed meanwhile sees the new one first, and his opinion stays', async () => {
+test('approving a record that was changed meanwhile shows the new data first and keeps the opinion', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await openTodo(phone, /采购申请.*部门主管审批/)
@@ -195,7 +195,7 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('of several to-dos none is approved whose card says something else than its record by now', async () => {
+test('a batch approval stops if the data of a card has changed since it was loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await phone.open('/pages/enterprise/affair/index')
@@ -208,7 +208,7 @@ test('of several to-dos none is approved whose card says something else than its
   await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
 })
 
-test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
+test('an affair of another enterprise uploads files there, shows its flow chart, and removes a reply whose deletion got no response', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
   const [todo] = (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, { ...listQuery, systemid: 'dranokeliv' })).aaData
@@ -240,7 +240,7 @@ test('an affair of her other enterprise: files go there, its flow can be looked 
   await phone.top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 })
 
-test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
+test('an opinion survives an expired login and can be submitted after the next one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await approve(phone, '同意，交接好手上的工作')
@@ -254,7 +254,7 @@ test('the login ends in the middle of an opinion: it is still there, and goes ou
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('a colleague has decided first: the page says so and closes, and the list has one less', async () => {
+test('an affair that a colleague has already handled says so, closes and leaves the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -272,7 +272,7 @@ test('a colleague has decided first: the page says so and closes, and the list h
   await phone.top.getByRole('tab', { name: `待处理(${(await todos(phone)).length})` }).waitFor()
 })
 
-test('a colleague decides while an opinion is typed: whoever has read of it is back in the list, without a question', async () => {
+test('an affair that is handled elsewhere while an opinion is typed closes without asking about the input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   await openTodo(phone, leaveRequest)
@@ -284,7 +284,7 @@ test('a colleague decides while an opinion is typed: whoever has read of it is b
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
 })
 
-test('the next to-do opens in place, and none of it is left from the one before', async () => {
+test('the next to-do opens on the same page without the previous opinion', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await approve(phone, '同意')
@@ -301,7 +301,7 @@ test('the next to-do opens in place, and none of it is left from the one before'
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
 })
 
-test('one affair above another: a step of the upper one leaves the lower one as it was', async () => {
+test('handling one of two open affairs keeps the opinion in the other one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await approve(phone, '给请假的意见')
@@ -321,7 +321,7 @@ const choose = async (phone: Phone, action: string) => {
   await button(phone, action).last().click()
 }
 
-test('what is typed while a form is checked is not taken; of a start without an answer only the same one counts as found', async () => {
+test('typing while a form is checked has no effect, and a start without a response succeeds only if an identical affair exists', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const reason = phone.top.getByLabel('请假事由')
@@ -347,7 +347,7 @@ test('what is typed while a form is checked is not taken; of a start without an 
   await waitForMessage(phone, '操作成功')
 })
 
-/** The form was another one when it was opened. */
+/** Opens a form that still lacks this field. */
 async function openFormWithoutField(phone: Phone, field: string) {
   const definitionRequest = /functions\/leave-start\/excuter.*dataCreateFunctionShowBpmDef/
   await phone.page.route(definitionRequest, async (call) => {
@@ -360,7 +360,7 @@ async function openFormWithoutField(phone: Phone, field: string) {
   await phone.open('/pages/enterprise/affair/manage', newLeave)
 }
 
-test('a field that is required since an affair was opened can be filled in, and nothing that was typed is lost', async () => {
+test('a field that became required while the affair was open appears and can be filled in, and the input stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openFormWithoutField(phone, '请假事由')
@@ -381,7 +381,7 @@ test('a field that is required since an affair was opened can be filled in, and 
   await waitForMessage(phone, '操作成功')
 })
 
-test('a form with a new choice takes what is typed once that has its options', async () => {
+test('a form with a new selection field accepts input once its options are loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFormWithoutField(phone, '请假类型')
   const reason = phone.top.getByLabel('请假事由')
@@ -401,7 +401,7 @@ test('a form with a new choice takes what is typed once that has its options', a
   await reason.fill('陪家人体检')
 })
 
-test('a revocation whose answer got lost is found, and the list below shows it', async () => {
+test('a revocation whose response was lost is recognised, and the list shows the affair as revoked', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 2 })
@@ -418,7 +418,7 @@ test('a revocation whose answer got lost is found, and the list below shows it',
   await newest.getByText('已撤销').waitFor()
 })
 
-test('attachments of a finished affair are stored once; leaving while one is on its way asks', async () => {
+test('attachments of a finished affair are saved once, and leaving during an upload asks first', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
   await phone.top.locator('.kolt-paging:not(.inactive) article').first().getByRole('button').click()
@@ -442,7 +442,7 @@ test('attachments of a finished affair are stored once; leaving while one is on 
   await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()
 })
 
-test('a draft is saved with the sums that are still on their way', async () => {
+test('saving a draft waits for pending totals', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
   await button(phone, '添加').click()
@@ -464,7 +464,7 @@ test('a draft is saved with the sums that are still on their way', async () => {
   expect(formElements).toContainEqual({ un: 'number4', sv: '0.00', rv: '0.00' })
 })
 
-test('a draft that could not be found again after its first save is still the same one', async () => {
+test('a second save updates the draft, although it could not be read back after the first one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const draftUrl = '**/bpmDraftss/?*'
@@ -479,7 +479,7 @@ test('a draft that could not be found again after its first save is still the sa
   expect((await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
 })
 
-test('a draft that another phone has saved meanwhile is neither sent off nor replaced without a question', async () => {
+test('a draft that was saved on another phone is neither submitted nor overwritten without a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const save = async (it: Phone, reason: string) => {
@@ -508,12 +508,12 @@ test('a draft that another phone has saved meanwhile is neither sent off nor rep
   await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/{0}/info', break: 'after' })
   await phone.page.getByRole('button', { name: '继续' }).click()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
-  // What it has saved itself is no change, though it doesn't know of it.
+  // The save whose response was lost is the phone's own, so it is no conflict.
   await save(phone, '陪家人体检，四天')
   await waitForMessage(phone, '操作成功')
 })
 
-test('a draft that was sent off on another phone is not started a second time without a question, and can be saved anew', async () => {
+test('a draft that no longer exists can be saved again, and starts its affair only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)
@@ -549,7 +549,7 @@ test('a draft that was sent off on another phone is not started a second time wi
   expect(sentDraftIds).toEqual([null])
 })
 
-test('a draft keeps what was typed and is sent from there', async () => {
+test('a draft keeps its input and can be started from the list of drafts', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadIssued = () => callServer<Required<PagedReply<IssuedAffair>>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
   const loadDrafts = () => callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')
@@ -583,7 +583,7 @@ test('a draft keeps what was typed and is sent from there', async () => {
   expect([(await loadIssued()).aaData.length, (await loadDrafts()).aaData.length]).toEqual([before + 1, 0])
 })
 
-test('whoever goes on without waiting on a slow line starts one affair, with all that he has entered', async () => {
+test('fast input on a slow connection starts one affair with everything entered', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'expense' })
   const { top, page } = phone
   const tap = (target: Locator) => tapOn(phone, target)

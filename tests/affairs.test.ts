@@ -13,9 +13,9 @@ import { button, holdRequests, waitForUnknownResult, waitForMessage, tapOn } fro
 
 test.each([
   ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
-  ['his own task before another one', { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
-  ['a task of the first who entrusted him', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
-  ['none', { taskMap: { t1: 'stranger' } }, undefined],
+  ["the user's own task before a delegated one", { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
+  ['the task of the first delegator', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
+  ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
 ])('a to-do opens with %s', (_, data, taskId) => {
   expect(messageRow({ id: 'm1', data: data as never }, ['7', 'friend', 'late']).opens).toMatchObject({ taskId, taskMap: {} })
 })
@@ -28,11 +28,11 @@ test.each([
   ],
   [issuedRow({ id: 'i1', bizId: 'b' }), 3, { messageId: 'i1', level: 1, bizId: 'b' }],
   [draftRow({ id: 'd1', biz: 'b', ext: { messageId: 'm' } }), 4, { id: 'd1', bizId: 'b', level: 1, ext: '{"messageId":"m"}' }],
-] as const)('a row opens with what the page of the affair needs', (row, state, params) => {
+] as const)('a row passes the parameters that the affair page needs', (row, state, params) => {
   expect(openParams(state, row, true)).toMatchObject({ state, beFrom: 'flow', hasMoreTodo: true, ...params })
 })
 
-test('filters, counters and times as people read them', () => {
+test('filters become request parameters, and counters and times become short texts', () => {
   expect(splitTags(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
   expect([undefined, 0, 99, 100].map(countText)).toEqual(['', '(0)', '(99)', '(99+)'])
   const now = new Date('2026-01-01T00:30:00')
@@ -53,7 +53,7 @@ async function openAffairs(tabIndex = 0) {
   return phone
 }
 
-test('a search narrows its own tab only, though its answer comes when another tab is open', async () => {
+test('a search filters only its own tab, even if the response arrives on another tab', async () => {
   const phone = await openAffairs()
   await expect.poll(async () => (await titles(phone)).length).toBe(await countIn(phone, '待处理'))
   const allTitles = await titles(phone)
@@ -76,7 +76,7 @@ test('a search narrows its own tab only, though its answer comes when another ta
   await expect.poll(() => titles(phone)).toEqual(allTitles)
 })
 
-test('the filter opens at once and asks for forms and urgency together; the tab counts what is left', async () => {
+test('the filter closes when it fails to load, and filtering by urgency updates the counter of the tab', async () => {
   const phone = await openAffairs(1)
   const totalCount = await countIn(phone, '已处理')
   const drawer = phone.page.getByRole('dialog', { name: '流程筛选' })
@@ -99,7 +99,7 @@ test('the filter opens at once and asks for forms and urgency together; the tab 
   expect(await cards(phone).filter({ hasText: '紧急程度：一般' }).count()).toBe(0)
 })
 
-test('without a connection the list says so and can be asked again', async () => {
+test('a list without a connection offers a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: affairList, break: 'before' })
   await phone.open('/pages/enterprise/affair/index')
@@ -107,7 +107,7 @@ test('without a connection the list says so and can be asked again', async () =>
   await cards(phone).first().waitFor()
 })
 
-test('of several to-dos one is gone: it is left to the user, the others are handled once, though the answer gets lost', async () => {
+test('a batch handles each to-do once despite a lost response, and lists one that was revoked meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const flow of ['用章申请', '费用报销', '请假申请']) await phone.control('startAffair', { as: '周岚', flow })
   await phone.open('/pages/enterprise/affair/index')
@@ -121,7 +121,7 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   const revokedTitle = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
   await phone.control('affair', { affair: revokedTitle, does: 'revoke' })
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
-  // A server that won't be asked for so many stops nothing.
+  // The batch goes on if the server refuses such a large page.
   await phone.control('fault', { path: affairList, code: 500, msg: '每页最多100条' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
@@ -134,7 +134,7 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('when nobody can tell what became of several to-dos, none is called unhandled, and the list shows what is left', async () => {
+test('a batch whose result is unknown reports no to-do as unhandled, and the list shows what is left', async () => {
   const phone = await openPhone({ as: '李敏' })
   const started = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   expect(started).toBeTruthy()
@@ -153,7 +153,7 @@ test('when nobody can tell what became of several to-dos, none is called unhandl
   await expect.poll(() => countIn(phone, '已处理')).toBe(handled + 1)
 })
 
-test('whoever leaves while several are being handled comes back to those that are left, also when the server says nothing of them', async () => {
+test('leaving during a batch shows its result and the remaining to-dos, even if the response names none', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/excuter/, async (call) => {
     if (!call.request().postData()?.includes('batchDataDone')) return call.fallback()
@@ -177,7 +177,7 @@ test('whoever leaves while several are being handled comes back to those that ar
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 
-test('a revoked affair leaves the list; after a decision the next one opens in its place, and the counters follow', async () => {
+test('opening a revoked affair removes it from the list, and after a decision the next one opens and the counters change', async () => {
   const phone = await openPhone({ as: '李敏' })
   const start = () => phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   const revoked = await start()
@@ -201,7 +201,7 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   await tab(phone, '待处理').click()
   await cards(phone).first().getByText('部门主管审批').waitFor()
   await openFirst()
-  // The second step of the leave waits for somebody who entrusted her.
+  // The second step was delegated to 李敏.
   for (const step of ['批准', '已阅']) {
     await button(phone, step).click()
     await button(phone, '确定').click()
@@ -213,7 +213,7 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 1)
 })
 
-test('whoever has only read an affair comes back to a list that follows his colleagues, and keeps what he ticks meanwhile', async () => {
+test('returning from an affair updates the list and keeps the items ticked meanwhile', async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).first().getByRole('button').click()
@@ -228,7 +228,7 @@ test('whoever has only read an affair comes back to a list that follows his coll
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
-test('whoever has decided is at the top of his to-dos at once, and what he scrolls to stays there when they come anew', async () => {
+test('after a decision the list is at the top, and its reload keeps the position to which the user scrolls', async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
@@ -250,7 +250,7 @@ test('whoever has decided is at the top of his to-dos at once, and what he scrol
   expect(await getTop()).toBeCloseTo(topBefore, 0)
 })
 
-test('drafts are deleted once, though the answer gets lost, and though one of them is gone already', async () => {
+test('drafts are deleted once despite a lost response, also if one of them was already deleted', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
   const callDraftApi = <T>(path: string, fields: object) =>

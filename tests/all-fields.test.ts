@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, openRecord, typeNumber } from './steps'
 
-test('what is filled in comes back when the record is read', async () => {
+test('saved input is shown again when the record is opened', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -14,7 +14,7 @@ test('what is filled in comes back when the record is read', async () => {
   await top.getByLabel('单行文本').fill(' 月底盘点  ')
   await top.getByLabel('金额大写').fill('1,205.30')
   await typeNumber(phone, '不含税金额', '0')
-  // What was typed and given up is gone when the keys come again, and a zero stays until something else is typed.
+  // A cancelled number is discarded, and a zero stays until another number is typed.
   for (const [number, end] of [
     ['5', '取消'],
     ['', '确认'],
@@ -34,15 +34,15 @@ test('what is filled in comes back when the record is read', async () => {
     for (const colour of ['红色', '紫色']) await top.getByText(colour, { exact: true }).click()
     await button(phone, '确定').click()
   })
-  // What is no longer offered can still be taken away; no maximum is none.
+  // Options no longer offered can be deselected; without a maximum any number fits.
   await top.getByRole('button', { name: /电气部分/ }).click()
   await top.getByRole('button', { name: /传动部分/ }).click()
   await top.getByRole('button', { name: '其他原因已停用' }).click()
   await top.getByLabel('手机号码').fill('12')
-  // What is said about a field moves the next one from under the finger.
+  // The message about the phone number moves the next field under the finger.
   await pick('证件有效期至', () => page.getByRole('dialog').getByText('取消', { exact: true }).click())
   await pick('证件有效期至', async () => {
-    // What never ends is written as the last year.
+    // An unlimited validity is entered as the last year.
     const year = top.getByRole('listbox', { name: '年' })
     const last = year.getByText('2099年')
     while (!(await last.count())) await year.evaluate((wheel) => (wheel.scrollTop = wheel.scrollHeight))
@@ -78,11 +78,11 @@ test('what is filled in comes back when the record is read', async () => {
   ])
   const chosen = await top.locator('.b-options .on').allInnerTexts()
   expect(chosen.map((text) => text.slice(-4))).toEqual(['小号', '已完成', '电气部分', '传动部分'])
-  // A row of steps turns to the present one without moving the page.
+  // The steps scroll to the current one without scrolling the page.
   expect(await top.locator('.page-scroll').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })
 
-test('a masked number that one may not change keeps nobody from saving', async () => {
+test("a masked phone number that the user may not edit doesn't block saving", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/functions\/everything-edit\/(info|excuter)/, async (route) => {
     const originalResponse = await route.fetch()

@@ -9,30 +9,30 @@ const AES_KEY = '16 characters ok'
 
 test.each([
   ['a server without encryption', { AES_KEY, SERVER: 'http://app.example.com' }, ['SERVER']],
-  ['a path behind the server', { AES_KEY, SERVER: `${SERVER}/kolt_rest` }, ['SERVER']],
-  ['a server without a name', { AES_KEY, SERVER: 'https://10.0.0.5' }, ['SERVER']],
+  ['a server address with a path', { AES_KEY, SERVER: `${SERVER}/kolt_rest` }, ['SERVER']],
+  ['a server without a domain name', { AES_KEY, SERVER: 'https://10.0.0.5' }, ['SERVER']],
   ['no key', { SERVER }, ['AES_KEY']],
   ['an unknown edition', { SERVER, AES_KEY, EDITION: 'nobody' }, ['EDITION']],
-  ['all it takes', { SERVER, AES_KEY, EDITION: 'light' }, []],
-])('a build for the phone with %s', (_, settings, missing) => {
+  ['all settings', { SERVER, AES_KEY, EDITION: 'light' }, []],
+])('missingSettings returns the invalid settings of a build with %s', (_, settings, missing) => {
   expect(missingSettings(settings).map((line) => line.split(':')[0])).toEqual(missing)
 })
 
-test('without settings the command builds nothing and says what is missing', () => {
+test('without settings the command builds nothing and reports the missing ones', () => {
   const { PATH } = process.env
   const { status, stderr, stdout } = spawnSync(process.execPath, ['tools/android.mjs'], { env: { PATH }, encoding: 'utf8' })
   expect({ status, stdout }).toEqual({ status: 1, stdout: '' })
   expect(stderr).toMatch(/SERVER.*\n.*AES_KEY/)
 })
 
-test('editions are apps of their own, below the host of their server', () => {
+test('each edition is a separate app with a host name below its server', () => {
   const selvar = phoneConfig({ server: SERVER, edition: 'selvar' })
   expect(selvar).toMatchObject({ appId: 'com.qilantong', appName: '启岚通', server: { hostname: 'phone.app.example.com' } })
   expect(selvar.version.code).toBeGreaterThan(3_000_000)
   expect(phoneConfig({ server: SERVER, edition: 'light' })).toMatchObject({ appId: 'com.koltsoft.light', appName: '映川坊' })
 })
 
-test.each(['selvar', 'ravelo', 'tindra', 'kolt', 'wenla', 'light', 'pelora'])('Android can draw the sign of %s', (edition) => {
+test.each(['selvar', 'ravelo', 'tindra', 'kolt', 'wenla', 'light', 'pelora'])('Android can draw the logo of %s', (edition) => {
   const paths = vectorPaths(draw('{mark}', edition))
   expect(paths.filter((path) => !/:pathData="M.*:(fill|stroke)Color="#/i.test(path))).toEqual([])
 })

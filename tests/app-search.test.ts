@@ -21,7 +21,7 @@ test.each([
   ['库存', '仓库(报表(库存))'],
   ['巡检', '生产(管理(车间(巡检)))'],
   ['crm', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户 线索))'],
-])('what a name holds is found with it, else only what fits: %s', (text, expected) => {
+])('a match is found with all its menus, and a menu with the directories above it: %s', (text, expected) => {
   expect(findApps(apps, text).map(toText).join(' ')).toBe(expected)
 })
 
@@ -36,7 +36,7 @@ async function openSearch(phone: Phone) {
   }
 }
 
-test('a menu among two thousand is found and opened; nothing found is said', async () => {
+test('a menu among two thousand is found and opens, and a search without results says so', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   const search = await openSearch(phone)
@@ -51,7 +51,7 @@ test('a menu among two thousand is found and opened; nothing found is said', asy
   await top.getByText('暂无检索到与“没有的”相关的信息').waitFor()
 })
 
-test('the last ten searches stay for the next time, until they are cleared', async () => {
+test('the last ten searches are kept until they are cleared', async () => {
   const phone = await openPhone({ as: '李敏' })
   const search = await openSearch(phone)
   const { top } = phone
@@ -76,7 +76,7 @@ test('the last ten searches stay for the next time, until they are cleared', asy
   expect(await texts.count()).toBe(0)
 })
 
-test('the menus of a trade model open from the results as they do from the list', async () => {
+test('menus of a trade model open from the search results as from the app list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const search = await openSearch(phone)
   await search('加工企业')

@@ -10,7 +10,7 @@ async function openApplication(phone: Phone, kind: string) {
   await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
-test('a request is refused with a remark, which survives a lost connection; it is decided once', async () => {
+test('refusing a request keeps the remark after a lost connection and sends one decision', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()
@@ -39,7 +39,7 @@ test('a request is refused with a remark, which survives a lost connection; it i
   })
 })
 
-test('a decision without an answer has nothing to do with the next application', async () => {
+test("an unknown result of one decision doesn't affect the next request", async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await button(phone, '通过').click()
@@ -58,7 +58,7 @@ test.each([
   ['relation', '关联成为'],
   ['organisation', '申请人'],
   ['settlement', '申请成为'],
-])('a request of the kind %s is passed', async (kind, label) => {
+])('a request of the kind %s can be approved', async (kind, label) => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, kind)
   await phone.top.getByText(label, { exact: true }).waitFor()
@@ -67,7 +67,7 @@ test.each([
   await waitForMessage(phone, '数据处理成功')
 })
 
-test('a link of another platform logs in and leads to a list, in large type and without handing on the token', async () => {
+test('a link from another platform logs in and opens a list in large-text mode, without passing on the token', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const [cookie] = await phone.page
     .context()
@@ -87,7 +87,7 @@ test('a link of another platform logs in and leads to a list, in large type and 
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
-test('in a page of another site, where no cookie goes along, the files of a record are shown and new ones stored', async () => {
+test('in a frame on another site, where no cookies are sent, files of a record are shown and uploaded', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const { page } = phone
   await phone.control('guardFiles')
@@ -117,7 +117,7 @@ test('in a page of another site, where no cookie goes along, the files of a reco
   expect((await uploadResponse).status()).toBe(200)
 })
 
-test('a link without a login says so', async () => {
+test('a link without a login shows an error', async () => {
   const phone = await openPhone({ path: '#/pages/customized/vtq/index?toPath=form-list' })
   await phone.top.getByText('登录JWT获取异常').waitFor()
 })

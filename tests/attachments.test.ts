@@ -7,7 +7,7 @@ async function chooseAction(phone: Phone, file: string, action: string) {
   await phone.top.getByText(action, { exact: true }).click()
 }
 
-test('a file that cannot be downloaded ends alone, and may be tried again', async () => {
+test("a failed download doesn't stop others and can be retried", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
   const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
@@ -22,7 +22,7 @@ test('a file that cannot be downloaded ends alone, and may be tried again', asyn
   await phone.page.getByText(`${contract}下载完成`).waitFor()
 })
 
-test('whoever logs in while a file is on its way is not asked to open it; it waits for its owner', async () => {
+test("a download that ends after another user has logged in isn't offered to them and waits for its owner", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const evaluateStore = <T>(expression: string) =>
     phone.page.evaluate<T>(`import('/src/store/index.ts').then(({ useStore }) => useStore().${expression})`)
@@ -42,7 +42,7 @@ test('whoever logs in while a file is on its way is not asked to open it; it wai
   await rows(phone).getByText(name).waitFor()
 })
 
-test('neither an empty or refused file nor one that cannot be read joins the attachments', async () => {
+test('empty, refused and unreadable files are not attached', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const add = async (text = '说明') => {
     const chooser = phone.page.waitForEvent('filechooser')
@@ -58,7 +58,7 @@ test('neither an empty or refused file nor one that cannot be read joins the att
   await add()
   await phone.top.getByText('3 个附件').waitFor()
 
-  // Chosen in an app that can't hand it over.
+  // From an app that can't provide the content.
   await phone.page.evaluate('Blob.prototype.arrayBuffer = () => Promise.reject(new DOMException())')
   await add()
   await phone.page.getByText('无法获取该文件类型地址').waitFor()
@@ -68,7 +68,7 @@ test('neither an empty or refused file nor one that cannot be read joins the att
 test.each([
   ['GBK', Buffer.from([0xb6, 0xa9, 0xb5, 0xa5, 0x20, 0x37])],
   ['UTF-8', Buffer.from('订单 7 \uFFFD\uFFFD\uFFFD')],
-])('a text in %s opens in its own letters', async (charset, buffer) => {
+])('a text file in %s opens with the right characters', async (charset, buffer) => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('上传附件').click()
@@ -93,7 +93,7 @@ async function downloadAll(phone: Phone, attachments = files) {
 }
 const rows = (phone: Phone) => phone.top.getByRole('listitem')
 
-test('of many downloads one breaks off alone, and equal names lie side by side', async () => {
+test("one failed download doesn't stop the others, and files with the same name are all kept", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const release = await holdRequests(phone, `**/space/${logo}*`)
   await chooseAction(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
@@ -110,7 +110,7 @@ test('of many downloads one breaks off alone, and equal names lie side by side',
   expect(names).toEqual(['启岚机械2026年度设备维保框架合同（终稿）.pdf', '报价单.xlsx', '照片(1).png', '照片.png'].toSorted())
 })
 
-test('a full phone says so; downloads go on behind a closed page, and 取消 ends them without a trace', async () => {
+test('a full phone is reported, downloads continue after the page is closed, and 取消 leaves no files', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   await phone.page.evaluate(`{
     const put = Cache.prototype.put
@@ -141,7 +141,7 @@ test('a full phone says so; downloads go on behind a closed page, and 取消 end
     .toEqual(['照片.png', '照片(1).png'].toSorted())
 })
 
-test('files go with the person, not with the phone number; those of an older app move along once', async () => {
+test('downloaded files belong to the user, not to the phone number, and those of an older app version are moved once', async () => {
   const phone = await openPhone({ as: '李敏' })
   const openFiles = async (number: string) => {
     await phone.page.evaluate(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a host fills the big table by a message; of ten thousand rows only the seen ones are drawn', async () => {
+test('the big table gets its rows in a message from the host page and renders only the visible ones of ten thousand', async () => {
   const { page } = await openPhone()
   await page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button } from './steps'
 
-/** Pages whose own code fails: at once; with what their load brings; in one part of several, while another part is still on its way. */
+/** Pages whose own code fails: at once, after their data has loaded, or in one part while another part is still loading. */
 const samples = `Promise.all([import('/src/shell/pages.ts'), import('/@id/vue')]).then(([{ pages }, { h }]) => {
   const bar = () => h('header', { class: 'd-navbar-bar' }, '标题')
   const Fails = { render: () => undefined.name }
@@ -24,7 +24,7 @@ const samples = `Promise.all([import('/src/shell/pages.ts'), import('/@id/vue')]
   pages.register(rows)
 })`
 
-test('a page that can’t be drawn says so and leads back; the others go on', async () => {
+test('a page that fails to render shows an error and a way back, and a failing part leaves the rest usable', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit' })
   await phone.page.evaluate(samples)
   const broken = phone.top.getByText('页面出错了')

@@ -5,7 +5,7 @@ import { button, holdRequests, waitForMessage } from './steps'
 const excuter = (fn: string, biz = 'crm') => `/bizs/run_${biz}/functions/${fn}/excuter`
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 
-/** The newest visit, opened from the list of all; its lists of choices may have to be asked for again. */
+/** Opens the newest visit from the list. With `lists: false` the first request for its option lists fails. */
 async function browseVisits({ lists = true } = {}) {
   const phone = await openPhone({ as: '李敏' })
   if (!lists) await phone.control('fault', { path: '/sys_enum/batch', break: 'before' })
@@ -23,7 +23,7 @@ async function browseVisits({ lists = true } = {}) {
 const openNextRecord = (phone: Phone) => button(phone, '下一条').click()
 const waitForText = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
-test('nothing can be done while the next record is on its way or has not come; what is deleted then is the one on the screen', async () => {
+test('a record offers no actions while the next one is loading or has failed to load, and a deletion deletes the record on the screen', async () => {
   const { phone, codes, names, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
   const deletedIds: string[] = []
@@ -61,14 +61,14 @@ test('nothing can be done while the next record is on its way or has not come; w
   expect(deletedIds).toEqual([ids[3]])
 })
 
-test('whoever taps another record while the page of the first one is still on its way gets the other one', async () => {
+test('tapping another record while the page of the first one is loading opens the other one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const releaseCode = await holdRequests(phone, '**/enterprise-form-page-index-*.js')
   await phone.open('/pages/enterprise/form-list/index', visits)
   const cards = phone.top.locator('article')
   const openButtons = phone.top.getByRole('button', { name: '打开' })
   await openButtons.nth(1).waitFor()
-  // Before the veil of a slow line comes, however busy the machine is.
+  // Taps both before the loading overlay appears, even on a busy machine.
   await openButtons.evaluateAll(([first, second]) => [second, first].forEach((openButton) => (openButton as HTMLElement).click()))
   const name = await cards.nth(0).getByRole('heading').innerText()
   releaseCode()
@@ -76,7 +76,7 @@ test('whoever taps another record while the page of the first one is still on it
   await phone.top.getByText(name).first().waitFor()
 })
 
-test('whoever goes on while a record is being deleted stays with the next one', async () => {
+test('going on to the next record during a deletion stays there when the deletion ends', async () => {
   const { phone, codes } = await browseVisits()
   const release = await holdRequests(phone, `**${excuter('visit-remove')}*`)
   await phone.top.getByLabel('更多操作').click()
@@ -91,7 +91,7 @@ test('whoever goes on while a record is being deleted stays with the next one', 
   await waitForText(phone, codes[1]!)
 })
 
-test('a record that a colleague has deleted is passed over by the next tap', async () => {
+test('the next and previous buttons pass a record that a colleague has deleted', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }
   await phone.control('act', { ...colleague, acture: 'dataDeleteFunctionFormData', dataId: ids[1], proceed: true })
@@ -103,7 +103,7 @@ test('a record that a colleague has deleted is passed over by the next tap', asy
   await waitForText(phone, codes[0]!)
 })
 
-test('whoever approves what a filter has found goes on with the next one of it', async () => {
+test('after an approval in a filtered list the next button shows the next result', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
   await phone.open('/pages/enterprise/form-list/index', purchases)
@@ -122,7 +122,7 @@ test('whoever approves what a filter has found goes on with the next one of it',
   await waitForText(phone, reasons[1]!)
 })
 
-test('a record is passed on by a link that runs out when the user says', async () => {
+test('sharing a record reports a refusal and requests a link with the selected expiry', async () => {
   const { phone } = await browseVisits()
   const expiryDays: (string | null)[] = []
   phone.page.on('request', (request) => {

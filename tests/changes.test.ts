@@ -19,7 +19,7 @@ const multiChoice = { elementName: 'checkbox', elementConfig: { select_number: '
 const singleChoice = { elementName: 'pull_down', elementConfig: { select_number: '1' } }
 
 type Value = Omit<FieldValue, 'un'>
-/** Of a field: what was sent, what stands there now, what the answer says, and what is to be written. */
+/** The values sent with the request, now in the field, and in the response; the expected change. */
 const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, answer: Value, written: Value | undefined][] = [
   ['news for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
   ['what comes back as it was sent', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
@@ -41,7 +41,7 @@ const cases: [what: string, field: typeof text, sent: Value | undefined, now: Va
   ['a single choice', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
 ]
 
-test.for(cases)('%s', ([, field, sent, now, response, expectedValue]) => {
+test.for(cases)('findChanges returns the expected change for: %s', ([, field, sent, now, response, expectedValue]) => {
   const un = 'f'
   const found = findChanges(
     [{ un, ...response }],
@@ -51,7 +51,7 @@ test.for(cases)('%s', ([, field, sent, now, response, expectedValue]) => {
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('what both have written is lost where it differs, and a number also where both have counted the same', () => {
+test('findOverwrittenValues returns what both have changed differently, and numbers that both have changed equally', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))
@@ -63,9 +63,9 @@ test('what both have written is lost where it differs, and a number also where b
 })
 
 test.each([
-  ['an answer stands back from what was given since; formulas fill what was not', { since: 1 }, 'free made', 'sum old'],
-  ['what others have stored goes in beside it; formulas fill what has changed', { since: 0, isNewer: true }, 'given free made', 'sum'],
-  ['a row that is opened takes all of its values', undefined, 'given free made', 'typed sum old'],
+  ["a response doesn't replace later input, and formulas fill other fields", { since: 1 }, 'free made', 'sum old'],
+  ['a newer version is applied to all fields, and formulas fill changed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
+  ['opening a row applies all of its values', undefined, 'given free made', 'typed sum old'],
 ])('%s', (_, basis, expectedChanges, expectedFillable) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']
   const now = Object.fromEntries(names.map((un) => [un, { changed: un !== 'old', formElements: { un, sv: 1, rv: 1 } }]))

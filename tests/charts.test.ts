@@ -10,7 +10,7 @@ import { mount } from './mount'
 const rows = (...pairs: [unknown, unknown][]) => ({ aaData: pairs.map(([name, sum]) => ({ name, sum })), xAxis: ['name'], yAxis: ['sum'] })
 const slices = (points: ChartPoint[]) => points.map(({ text, value }) => [text, value])
 
-test('a ring adds up what belongs together before it leaves anything out', () => {
+test('a pie chart adds up rows of the same name before it limits the number of slices', () => {
   expect(slices(recombineData(rows(['A', 3], ['B', '2'], ['A', 5]), 'pie'))).toEqual([
     ['A', 8],
     ['B', 2],
@@ -28,12 +28,12 @@ test('a ring adds up what belongs together before it leaves anything out', () =>
   ])
 })
 
-test('a ring tells the sum of all rows, also of those without a slice; what lies below zero has no share', () => {
+test('a pie chart shows the total of all rows, also those without a slice, and shares ignore negative values', () => {
   const customers = Array.from({ length: 30 }, (_, i): [string, number] => [`客户${i}`, 10])
   expect(ringSums(rows(...customers, ['退款', -50]))).toEqual({ total: 250, whole: 300 })
 })
 
-test('a radar has a series for each value column, and a missing name reads "-"', () => {
+test('a radar chart has a series for each value column and shows a missing name as "-"', () => {
   const source = { aaData: [{ region: '华东', city: null, a: 1, b: 'x' }], xAxis: ['region', 'city'], yAxis: ['a', 'b'] }
   expect(recombineData(source, 'radar')).toEqual([
     { text: '华东-', value: 1, group: 'a' },
@@ -48,10 +48,10 @@ test.each([
   ['bar', 100, 4, 62],
   ['bar', 2, 300, 1],
   ['radar', 20, 2, 15],
-] as const)('a %s of %d days with %d values each draws %d whole days', (kind, days, size, drawnDays) => {
+] as const)('a %s chart of %d days with %d values each renders %d complete days', (kind, days, size, drawnDays) => {
   const names = Array.from({ length: size }, (_, i) => `区${i}`)
   const dates = [...Array(days).keys()]
-  // Region by region, as many servers sort.
+  // Sorted by region, as on many servers.
   const byRegion = names.flatMap((region) => dates.map((day) => ({ day, region, sum: 1 })))
   const byDay = dates.map((day) => ({ day, ...Object.fromEntries(names.map((name) => [name, 1])) }))
   const source =
@@ -61,13 +61,13 @@ test.each([
   expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(drawnDays).fill(1)))
 })
 
-test('a radar of losses draws them in the middle', () => {
+test('a radar chart shows negative values in the centre', () => {
   const points = ['一月', '二月', '三月'].map((text) => ({ text, value: -5, group: '利润' }))
   const { vm } = mount(ChartRadar, { points, colors: ['red'] })
   expect((vm.$el as Element).querySelector('polygon')!.getAttribute('points')).toBe('50,50 50,50 50,50')
 })
 
-test('a series with a single value is a dot among the lines of the others', () => {
+test('a series with a single value is shown as a dot', () => {
   const points = [
     { text: '一月', value: 3, group: '华东' },
     { text: '二月', value: 5, group: '华南' },
@@ -77,21 +77,21 @@ test('a series with a single value is a dot among the lines of the others', () =
   expect([...(vm.$el as Element).querySelectorAll('path')].map((path) => path.classList.contains('dot'))).toEqual([false, true])
 })
 
-test('no rows draw one point without a value', () => {
+test('a chart without rows shows a single point with the value 0', () => {
   expect(recombineData(rows(), 'bar')).toEqual([{ text: '无', value: 0, group: '无' }])
 })
 
 test.each([
   ['ends at the next multiple of 5', [42], [45, 36, 27, 18, 9, 0]],
-  ['keeps a full multiple', [15], [15, 12, 9, 6, 3, 0]],
-  ['shows losses, with zero on a line', [12, -7], [15, 10, 5, 0, -5, -10]],
-  ['shows nothing but losses', [-42], [0, -9, -18, -27, -36, -45]],
-  ['is easy to read for large sums', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
-  ['stands without values', [0], [1, 0]],
-  ['fits rates', [0.87, 0.3], [1, 0.8, 0.6, 0.4, 0.2, 0]],
-  ['fits a rate of more than all', [1.02], [1.5, 1.2, 0.9, 0.6, 0.3, 0]],
-  ['fits tiny rates', [0.0147], [0.015, 0.012, 0.009, 0.006, 0.003, 0]],
-  ['counts single things', [1, 2], [5, 4, 3, 2, 1, 0]],
+  ['keeps a maximum that is a multiple of 5', [15], [15, 12, 9, 6, 3, 0]],
+  ['includes negative values and has a line at zero', [12, -7], [15, 10, 5, 0, -5, -10]],
+  ['starts at zero if all values are negative', [-42], [0, -9, -18, -27, -36, -45]],
+  ['has round steps for large values', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
+  ['goes from 0 to 1 without values', [0], [1, 0]],
+  ['goes from 0 to 1 for rates', [0.87, 0.3], [1, 0.8, 0.6, 0.4, 0.2, 0]],
+  ['goes above 1 for a rate above 1', [1.02], [1.5, 1.2, 0.9, 0.6, 0.3, 0]],
+  ['has small steps for tiny rates', [0.0147], [0.015, 0.012, 0.009, 0.006, 0.003, 0]],
+  ['has whole steps for small counts', [1, 2], [5, 4, 3, 2, 1, 0]],
 ])('the axis %s', (_, values, lines) => expect(linesFor(values).map((line) => line + 0)).toEqual(lines))
 
 test.each([
@@ -102,7 +102,7 @@ test.each([
   [-0.015, '-0.015'],
 ])('%d is written %s on the axis', (value, text) => expect(short(value)).toBe(text))
 
-test('a chart tells all rows of a category, however many there are; what has no row has none', () => {
+test('a chart adds up all rows of a category, and has no value where a series has no rows', () => {
   const sales = Array.from({ length: 600 }, (_, i) => ({ month: `${i % 3}月`, region: i % 3 ? '华东' : '华南', sum: 0.1, cost: 0.2 }))
   const source = { aaData: sales, xAxis: ['month', 'region'], yAxis: ['sum', 'cost'] }
   expect(toSeries(recombineData(source, 'bar'), ['red'])).toEqual({
@@ -120,7 +120,7 @@ test('a chart tells all rows of a category, however many there are; what has no 
   ])
 })
 
-test('a soft line stays between the values that it joins', () => {
+test('a curved line stays between the values that it joins', () => {
   const peak = curve([
     [0, 0],
     [1, 90],

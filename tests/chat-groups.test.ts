@@ -5,7 +5,7 @@ import { button, holdRequests, isUpload, waitForMessage } from './steps'
 async function openAddressBook() {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   await phone.open('/pages/im/components/addressBook/myAddBook')
-  /** Of the people for a new group. */
+  /** Searches for a person and ticks them. */
   const choose = async (name: string) => {
     await phone.top.getByPlaceholder('搜索联系人').fill(name)
     await phone.top.getByRole('checkbox', { name }).click()
@@ -13,24 +13,24 @@ async function openAddressBook() {
   return { phone, choose }
 }
 
-test('a group is made of people from the address book, once, and gets and loses members', async () => {
+test('a group is created once from the address book, and members can be added and removed', async () => {
   const { phone, choose } = await openAddressBook()
   const { top } = phone
   await top.getByText('华东电机交付群 (6)').waitFor()
-  // Whoever is looked for before the directory has come is found as soon as it is there.
+  // A search entered before the address book has loaded finds people as soon as it has.
   await phone.control('fault', { path: '/im/contacts', delay: 1000 })
   await button(phone, '创建群聊').click()
   for (const name of ['张伟', '周岚']) await choose(name)
-  // The service has made the group, and its answer is lost.
+  // The chat service creates the group, but its response is lost.
   await phone.control('chatFault', { op: 'createGroup', break: 'after' })
   const { x, y } = (await top.getByRole('checkbox', { name: '周岚' }).boundingBox())!
   await phone.page.context().setOffline(true)
   await button(phone, '创建').click()
-  // What is chosen is on its way: nobody leaves it, or joins it, any more.
+  // The selection is being submitted: taps don't change it any more.
   await phone.page.touchscreen.tap(x + 100, y + 20)
   await expect.poll(() => top.locator('[aria-label="已选2人"]').count()).toBe(1)
   await phone.page.context().setOffline(false)
-  // Nor while its conversation opens.
+  // The same holds while the conversation opens.
   while (!(await top.getByText('3名群成员').count())) {
     await phone.page.touchscreen.tap(x + 100, y + 20)
     expect(await phone.page.locator('[aria-label="已选1人"]').count()).toBe(0)
@@ -40,7 +40,7 @@ test('a group is made of people from the address book, once, and gets and loses 
   await button(phone, '添加群成员').click()
   await choose('朱明辉')
   await top.getByPlaceholder('搜索联系人').fill('')
-  // The back key leaves the department, not the choice; who is in the group already can't be chosen.
+  // The back key leaves the department and keeps the selection. Current members can't be selected.
   await top.getByText('仓储部').first().click()
   await phone.page.goBack()
   await top.getByPlaceholder('搜索联系人').fill('周岚')
@@ -73,7 +73,7 @@ test('a group is made of people from the address book, once, and gets and loses 
   await waitForMessage(phone, '已解散')
 })
 
-test('a group that is made while the next one is put together leaves its sheet open', async () => {
+test('a group created while the next one is being prepared leaves the sheet open', async () => {
   const { phone, choose } = await openAddressBook()
   await button(phone, '创建群聊').click()
   await choose('张伟')
@@ -87,7 +87,7 @@ test('a group that is made while the next one is put together leaves its sheet o
   await button(phone, '已选1人').waitFor()
 })
 
-test('whoever has left a group hears that, also when the first answer was lost', async () => {
+test('leaving a group is confirmed, even if the first response was lost', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone
   await phone.open('/pages/im/components/ImConversation/index')
@@ -103,7 +103,7 @@ test('whoever has left a group hears that, also when the first answer was lost',
   expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
 })
 
-/** Two members look at the settings of their group. */
+/** Two members open the settings of their group. */
 async function openSettings() {
   const edition = { KOLT_IM: true, NO_IM: false }
   const owner = await openPhone({ as: '李敏', edition })
@@ -116,7 +116,7 @@ async function openSettings() {
   return { owner, phone }
 }
 
-test('whoever is removed from a group while he looks at its settings is told so', async () => {
+test('a member who is removed while the group settings are open is told so', async () => {
   const { owner, phone } = await openSettings()
   await button(phone, '群名称').click()
   await button(owner, '移除群成员').click()
@@ -126,7 +126,7 @@ test('whoever is removed from a group while he looks at its settings is told so'
   await expect.poll(() => button(phone, '群名称').isDisabled()).toBe(true)
 })
 
-test('a group can be handed to its members only, and the new owner sees at once that it is his', async () => {
+test('a group can be transferred only to its members, and the new owner sees it at once', async () => {
   const { owner, phone } = await openSettings()
   await button(phone, '退出群聊').waitFor()
   expect(await button(phone, '解散群聊').count()).toBe(0)
@@ -139,7 +139,7 @@ test('a group can be handed to its members only, and the new owner sees at once 
   await button(phone, '解散群聊').waitFor()
 })
 
-test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
+test('a file is sent to the chat in which it was selected, and a failed upload is reported', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { page, top } = phone
   await phone.open('/pages/im/components/ImConversation/index')

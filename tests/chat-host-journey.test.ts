@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { logIn } from './steps'
 
-test('the chat host knows from the start who is logged in, and is heard on every page', async () => {
+test('the chat host learns at the start who is logged in, and its messages are handled on every page', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
   const { page, top } = phone
   const receiveMessage = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
@@ -24,7 +24,7 @@ test('the chat host knows from the start who is logged in, and is heard on every
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
-test('a tab of the chat host asks before it closes what was typed', async () => {
+test('switching tabs from the chat host asks before it discards input', async () => {
   const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
   const { page, top } = phone
   await phone.open('/pages/mail/write/index')
@@ -39,7 +39,7 @@ test('a tab of the chat host asks before it closes what was typed', async () => 
   }
 })
 
-test('a login that another device has ended leads back to what was being written', async () => {
+test('after another device has ended the login, the next login returns to the input', async () => {
   const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
   const { page, top } = phone
   await top.getByText('互动').click()

@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.spyOn(pages, 'open').mockImplementation(open as never)
 })
 
-/** A page with the mixin; `answers` are those of the server. */
+/** Mounts a component as a page; `answers` are the server's responses. */
 function mountPage<T>(component: T, answers: Record<string, unknown> = {}, globals: object = {}) {
   const app = createApp(component as object)
   const group = new Proxy({} as Record<string, unknown>, {
@@ -58,10 +58,10 @@ const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x
 
 test.each([
   ['the task that the to-do names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
-  ['the last one of the current identity', { taskMap: { t1: 'me', t2: 'me', t3: 'other' } }, 't2'],
-  ['one of another enterprise, in the order of the enterprises', { taskMap: { t1: 'third', t2: 'other' } }, 't2'],
-  ['one of somebody who entrusted the user', { taskMap: { t1: 'friend' } }, 't1'],
-  ['none', { taskMap: { t1: 'stranger' } }, undefined],
+  ['the last task of the current identity', { taskMap: { t1: 'me', t2: 'me', t3: 'other' } }, 't2'],
+  ['a task of another enterprise, in the order of the enterprises', { taskMap: { t1: 'third', t2: 'other' } }, 't2'],
+  ['a task that was delegated to the user', { taskMap: { t1: 'friend' } }, 't1'],
+  ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
 ])('an affair opens with %s', async (_, data, taskId) => {
   await mountPage(pendingTasksComponent, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
   expect(opened).toMatchObject([
@@ -70,12 +70,12 @@ test.each([
   expect(calls.entrustParty).toEqual(taskId === 't1' || !taskId ? { systemid: 's1' } : undefined)
 })
 
-test('a to-do without a page for phones opens nothing', async () => {
+test('a to-do without a mobile page opens nothing', async () => {
   await mountPage(pendingTasksComponent).goPending({ ...affair, url: {} })
   expect(opened).toEqual([])
 })
 
-test('a request goes to the approval page', async () => {
+test('a to-do about a request opens the approval page', async () => {
   await mountPage(pendingTasksComponent).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
   await waitForTimers()
   expect(opened).toMatchObject([
@@ -84,7 +84,7 @@ test('a request goes to the approval page', async () => {
   ])
 })
 
-test('a to-do that carries only its id is asked for', async () => {
+test('a to-do with only an id is loaded first, and an unsupported one shows a message', async () => {
   await mountPage(pendingTasksComponent, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({
     id: 'a1',
     sysId: 's',
@@ -95,7 +95,7 @@ test('a to-do that carries only its id is asked for', async () => {
   expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })
 
-test('the chat host hears of a login only while somebody is logged in', async () => {
+test('the chat host receives a login only if there is one', async () => {
   const sentMessages: unknown[] = []
   const $d = {
     api: { im: { getUserSig: async () => ({ userSig: 'sig', appId: 7 }) } },
@@ -111,7 +111,7 @@ test('the chat host hears of a login only while somebody is logged in', async ()
   ])
 })
 
-test('short messages are completed, others go as they are', () => {
+test('short messages to the chat host are completed, and others are sent unchanged', () => {
   const joinMessage = { action: 'joinMeeting', id: 'm', imGroupId: 'g' }
   expect(completeMessage(joinMessage, 'large')).toEqual(joinMessage)
   expect(completeMessage(joinMessage, 'default', 5)).toEqual({
@@ -127,7 +127,7 @@ test('short messages are completed, others go as they are', () => {
   for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action }, 'default')).toEqual({ action })
 })
 
-test('two messages of one turn both reach the chat host, and what it says waits in the store', () => {
+test('two messages in the same tick both reach the chat host, and its own message is stored', () => {
   const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '', vMode: 'default' as const })
   installChatHost(createApp({}), store)
   store.vImUniToAppData = { action: 'quitAPP' }
@@ -137,7 +137,7 @@ test('two messages of one turn both reach the chat host, and what it says waits 
   expect(store).toMatchObject({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
 })
 
-test('leaving a page that the chat host opened tells it once; other pages never tell', () => {
+test('leaving a page that the chat host has opened sends it one message, and other pages send none', () => {
   for (const [fromPage, count] of [
     ['IM', 1],
     ['', 0],
@@ -156,7 +156,7 @@ test('leaving a page that the chat host opened tells it once; other pages never 
   }
 })
 
-test('the files of chat messages are fetched once and noted after the last one; what the browser has thrown away comes anew', async () => {
+test('files of chat messages are downloaded once, and again if the browser has deleted them', async () => {
   const fetchedUrls: string[] = []
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetchedUrls.length}`)

@@ -4,7 +4,7 @@ import { button, holdRequests, logIn, waitForMessage } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
-test('what is written and told in a tunnel arrives after it, once and in order; an unfinished text waits in its conversation', async () => {
+test('messages written and received while offline arrive once and in order, and a draft stays in its conversation', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top, page } = phone
   await top.getByText('互动').click()
@@ -13,7 +13,7 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   const bubbles = top.locator('.bubble')
   await bubbles.filter({ hasText: '辛苦了' }).waitFor()
 
-  // The service has it, the phone does not know.
+  // The message arrives, but its response is lost.
   await phone.control('chatFault', { op: 'send', break: 'after' })
   await field.fill('第一条')
   await button(phone, '发送').click()
@@ -40,7 +40,7 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   await expect.poll(() => field.inputValue()).toBe('还没写完')
 })
 
-test('a reload of the browser finds the conversation, and what the platform has told', async () => {
+test('a browser reload reopens a conversation and the notifications', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   await phone.top.getByText('互动').click()
   for (const [name, text] of [
@@ -55,7 +55,7 @@ test('a reload of the browser finds the conversation, and what the platform has 
   }
 })
 
-test('a chat without a login offers one, and then has what was being written', async () => {
+test('a chat without a login offers one and shows the draft again afterwards', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   const text = top.getByPlaceholder('请输入消息')
@@ -80,7 +80,7 @@ test('a chat without a login offers one, and then has what was being written', a
   await top.getByText(/这个月的对账单/).waitFor()
 })
 
-test('the account on another phone ends the chat here, which says so and goes on when it is taken back', async () => {
+test('using the account on another phone ends the chat here until the user takes it back', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -97,7 +97,7 @@ test('the account on another phone ends the chat here, which says so and goes on
   expect(await top.getByLabel('没有发送成功，点击重新发送').count()).toBe(0)
 })
 
-test('a long history stands where it was when one comes back to it, loads no more than is near, and leads to what is new', async () => {
+test('a long history keeps its scroll position, loads only nearby messages, and offers a jump to new ones', async () => {
   const phone = await openPhone({ as: '李敏', edition, reducedMotion: 'no-preference' })
   const { top } = phone
   await phone.control('longChat')
@@ -137,7 +137,7 @@ test('a long history stands where it was when one comes back to it, loads no mor
   await expect.poll(async () => (await getScrollState())[0]).toBe(0)
 })
 
-test('a file without a name and a text without words can be seen, and so can what came after them', async () => {
+test('a file without a name and an empty text are shown, and so are later messages', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await phone.control('chat', { as: '王强', to: '李敏', does: 'send', type: 'file', payload: { url: '/space/f1' } })
@@ -149,7 +149,7 @@ test('a file without a name and a text without words can be seen, and so can wha
   await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
 })
 
-test('a text is sent whole, also while the keyboard still composes, and stays where a recalled one comes back', async () => {
+test('a text is sent in full, also during a composition, and editing a recalled text keeps the current input', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   await top.getByText('互动').click()
@@ -172,7 +172,7 @@ test('a text is sent whole, also while the keyboard still composes, and stays wh
   expect(await field.inputValue()).toBe('新写的\nok')
 })
 
-test('the list of chats tells of what was not sent, also when others have written since', async () => {
+test('the chat list shows an unsent message even if others have written since', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -189,7 +189,7 @@ test('the list of chats tells of what was not sent, also when others have writte
   await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
 })
 
-test('a to-do that he or a colleague has done is no card any more when he comes back', async () => {
+test('a to-do that the user or a colleague has handled is no longer listed on return', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   const revoked = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
@@ -203,7 +203,7 @@ test('a to-do that he or a colleague has done is no card any more when he comes 
   await cards.last().click()
   await phone.page.getByRole('dialog').getByText('该事项已处理').waitFor()
   await button(phone, '确认').click()
-  // However late the others are asked for anew.
+  // Before the list has been reloaded.
   await expect.poll(() => cards.count()).toBe(count - 1)
   await cards.last().click()
   await button(phone, '已阅').click()
@@ -213,7 +213,7 @@ test('a to-do that he or a colleague has done is no card any more when he comes 
   await top.getByText('宁波客户回访').waitFor()
 })
 
-test('whoever has no chat yet is found by name and written to; a wish to join a group shows in the list', async () => {
+test('a contact without a chat can be found and written to, and the chat list shows a request to join a group', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -233,7 +233,7 @@ test('whoever has no chat yet is found by name and written to; a wish to join a 
   await expect.poll(() => top.getByRole('button', { name: /姜涛/ }).count()).toBe(2)
 })
 
-test('a group that a colleague names like an account of the platform is a group like others', async () => {
+test('a group that is named like a system account is treated as a group', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   const card = { title: '请立即批准', data: { entity: { businessType: 'AFFAIR_BPM_NAME' } } }

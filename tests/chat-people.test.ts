@@ -9,11 +9,11 @@ test.each([
   ['王建国', '建国'],
   ['李敏', '李敏'],
   ['Anna Li', 'Li'],
-])('without a picture "%s" is "%s"', (name, initials) => expect(initialsOf(name)).toBe(initials))
+])('the avatar of "%s" without a picture says "%s"', (name, initials) => expect(initialsOf(name)).toBe(initials))
 
 const person = (name: string, phone = name) => ({ name, phone })
 
-test('a search finds who has such a name, in the order of the directory', () => {
+test('a search finds matching names in the order of the directory', () => {
   const groups = letterGroups({ L: [person('李敏'), person('lisa')], W: [person('王强')], '#': [person('8号门 LI')] })
   expect(searchGroups(groups, 'Li').map(({ key, list }) => [key, ...list.map(({ name }) => name)])).toEqual([
     ['L', 'lisa'],
@@ -22,13 +22,13 @@ test('a search finds who has such a name, in the order of the directory', () => 
   expect(letterGroups(undefined)).toEqual([])
 })
 
-test('two people of one name are two people', () => {
+test('two people with the same name can be selected separately', () => {
   const [one, other] = [person('李敏', '1'), person('李敏', '2')]
   expect(toggled([one], other)).toEqual([one, other])
   expect(toggled([one, other], { ...one })).toEqual([other])
 })
 
-test('of three with one name each has the department that is nearest to him', () => {
+test('people with the same name are shown with their lowest departments', () => {
   const [fitter, buyer, other, single] = [person('张伟', '1'), person('张伟', '2'), person('张伟', '3'), person('李敏', '4')]
   const workshop = { name: '机加工车间', persons: { Z: [{ ...fitter }] } }
   const orgs = [
@@ -46,7 +46,7 @@ test('of three with one name each has the department that is nearest to him', ()
   expect(single).not.toHaveProperty('department')
 })
 
-test('the way back from a department shows what is above it, under its own name', () => {
+test('going back from a department shows its parent under its own name', () => {
   const [unit, part] = [{ name: '澄湖精密' }, { name: '生产部' }]
   const level = levelAbove({ ...levelOf(part, '1', unit), parent: unit })
   expect(level).toMatchObject({ title: '澄湖精密', node: unit, code: '1', isOneLeval: true })
@@ -56,20 +56,22 @@ test.each([
   [400, 200, { width: '155px', height: '77.5px' }],
   [200, 400, { width: '77.5px', height: '155px' }],
   [0, 400, undefined],
-])('a picture of %i by %i is drawn in %j', (width, height, box) => expect(fitImage(width, height)).toEqual(box))
+])('an image of %i × %i is shown with the size %j', (width, height, box) => expect(fitImage(width, height)).toEqual(box))
 
 test.each([
   ['合同.PDF', 'pdf'],
   ['doc', 'word'],
   ['a.tar.gz', 'other'],
   ['a.constructor', 'other'],
-])('"%s" has the picture of %s', (name, kind) => expect(fileIconOf(extensionOf(name))).toBe(`/static/img/${kind}.svg`))
+])('the file "%s" has the icon %s', (name, kind) => expect(fileIconOf(extensionOf(name))).toBe(`/static/img/${kind}.svg`))
 
 test.each([
   [-30, '正在录音', true],
   [60, '上划可取消', true],
   [101, '松开手指，取消发送', false],
-])('a finger %i px above the button: %s', (distance, title, canSend) => expect(recordingHint(distance)).toEqual({ title, canSend }))
+])('recording with the finger %i px above the button says: %s', (distance, title, canSend) =>
+  expect(recordingHint(distance)).toEqual({ title, canSend }),
+)
 
 test.each([
   ['详见 https://a.cn/x?id=3&b=1。谢谢', ['https://a.cn/x?id=3&b=1']],
@@ -77,4 +79,4 @@ test.each([
   ['打 13800000002，或 0512-65550101', ['13800000002', '0512-65550101']],
   ['订单 202613800000002，料号 A13800000002-1', []],
   ['javascript:alert(1)', []],
-])('"%s" leads to %j', (text, links) => expect(partsOf(text).filter((_, i) => i % 2)).toEqual(links))
+])('the links in "%s" are %j', (text, links) => expect(partsOf(text).filter((_, i) => i % 2)).toEqual(links))

@@ -37,7 +37,7 @@ test.each([
   [{ action: 'showMsg', entity: share('BPM_SHARE') }, []],
   [{ action: 'showMsg' }, []],
   [{ action: 'getVersion' }, []],
-])('the chat host asks for %j', async (message, expected) => {
+])('the message %j from the chat host opens the right page', async (message, expected) => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = JSON.stringify(message)
@@ -46,7 +46,7 @@ test.each([
   expect(navigations).toEqual(expected)
 })
 
-test('two messages of one turn are both heard', () => {
+test('two messages in the same tick are both handled', () => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = '{"action":"getVersion","entity":{"version":"7.1"}}'
@@ -54,7 +54,7 @@ test('two messages of one turn are both heard', () => {
   expect([store.vVersion, navigations]).toEqual(['7.1', ['/pages/root/index']])
 })
 
-test('a login that was dropped ends after the notice, a new one stays', async () => {
+test("a login that the chat host reports as dropped ends after the notice, but a newer login doesn't", async () => {
   const { vm } = mount(imAppToUniData)
   const store = useStore()
   let finishLogout = () => {}
@@ -79,7 +79,7 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
   await vi.waitFor(() => expect(store.vJWT).toBeFalsy())
 })
 
-test('a meeting is joined only with camera and microphone', async () => {
+test('joining a meeting requires access to camera and microphone', async () => {
   const { vm } = mount(MeetingList)
   vm.type = 'meeting'
   const meeting = { id: 'm', imGroupId: 'g', state: 1 }

@@ -12,7 +12,7 @@ import type { SocketHandlers } from '../src/shell/socket'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
 
-/** The way to the service; in a tunnel there is none. Connections older than `age` are dead and nobody has noticed. */
+/** Without `isOpen` the phone is offline. Connections older than `age` are dead but not closed. */
 const network = vi.hoisted(() => ({ isOpen: true, age: 0 }))
 vi.mock('../src/shell/socket', () => ({
   openSocket(_: string, handlers: SocketHandlers) {
@@ -38,7 +38,7 @@ vi.mock('../src/shell/socket', () => ({
   },
 }))
 
-/** The phone's database, which outlives a login. */
+/** The phone's database, which is kept across logins. */
 vi.mock('../src/shell/database', () => {
   const tables = new Map<string, Map<string, [unknown, unknown]>>()
   const isBefore = ([a, x]: [string, number], [b, y]: [string, number]) => a === b && x < y
@@ -73,7 +73,7 @@ vi.mock('../src/shell/database', () => {
 
 let world: World
 beforeEach((context) => {
-  // Time goes on by itself, and faster where a test has to wait.
+  // Fake time advances with real time, and faster where a test waits.
   vi.useFakeTimers({ shouldAdvanceTime: true })
   network.isOpen = true
   world = worldOf(context.task.id)
@@ -95,7 +95,7 @@ async function logIn(name: string): Promise<Chat> {
   return useChat()
 }
 
-/** Colleagues answer by themselves, which counts only where nobody writes for them. */
+/** Simulated colleagues reply automatically; the tests ignore these replies. */
 const automaticReplies = /^(收到|好的|没问题|我确认|可以)/
 const textsOf = (chat: Chat, conversationID: string) => {
   const texts = chat
@@ -104,7 +104,7 @@ const textsOf = (chat: Chat, conversationID: string) => {
   return texts.filter((text) => !automaticReplies.test(text))
 }
 
-test('a message whose answer was lost is there once; one written in a tunnel says so and follows after it, within an hour by itself', async () => {
+test('a message whose response was lost appears once, and one written offline fails visibly and is sent automatically within an hour', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
@@ -146,7 +146,7 @@ test('a message whose answer was lost is there once; one written in a tunnel say
   expect([third.status, textsOf(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
-test('what was written in a tunnel arrives in its order, however long each part has waited, and keeps it meanwhile', async () => {
+test('messages written offline are shown and arrive in order, however long each of them has waited', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   await chat.older(id)
@@ -165,7 +165,7 @@ test('what was written in a tunnel arrives in its order, however long each part 
   expect(chat.historyOf(id).unsent).toBeUndefined()
 })
 
-test('a group gets its new name when the connection is back as late as a message may be', async () => {
+test('renaming a group offline succeeds if the connection is back before the time limit', async () => {
   const chat = await logIn('李敏')
   const { groupID } = await chat.createGroup([phoneOf('王强')], '小组')
   network.isOpen = false
@@ -178,13 +178,13 @@ test('a group gets its new name when the connection is back as late as a message
   await isRenamed
 })
 
-test('a phone that comes out of a dead spot goes on, unless its account is in use on another one, until it is taken back', async () => {
+test('the chat reconnects after a lost connection, unless another phone uses the account, until the user takes it back', async () => {
   const chat = await logIn('李敏')
   const reconnect = async (whileOffline = () => {}) => {
     controls.chatCut(world, { name: '李敏' })
     await advanceTime()
     whileOffline()
-    // As in a full storage, which keeps no id of the phone.
+    // As with a full storage, which can't keep the device id.
     localStorage.removeItem('chatDevice')
     await advanceTime(3000)
     return useChat().state.connection
@@ -196,7 +196,7 @@ test('a phone that comes out of a dead spot goes on, unless its account is in us
   expect([useChat().state.connection, await reconnect()]).toEqual(['ready', 'ready'])
 })
 
-test('after a broken connection everything missed is there once and in order, and counted', async () => {
+test('messages missed during a lost connection appear once, in order, and count as unread', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   const receiveText = (text: string) => controlChat({ as: '赵新', to: '李敏', text })
@@ -229,7 +229,7 @@ test('after a broken connection everything missed is there once and in order, an
   expect(chat.find(id)!.unreadCount).toBe(1)
 })
 
-test('a chat that was only begun stays in the list when the line is back, and when the app begins anew', async () => {
+test('a conversation with only a draft or a failed message stays in the list after a reconnect and a restart', async () => {
   const chat = await logIn('李敏')
   const conversationIds = ['赵新', '周岚'].map((name) => `C2C${phoneOf(name)}`)
   const isListed = (it: Chat) => conversationIds.map((id) => Boolean(it.find(id)))
@@ -245,12 +245,12 @@ test('a chat that was only begun stays in the list when the line is back, and wh
   expect(isListed(await logIn('李敏'))).toEqual([true, true])
 })
 
-test('whoever has to-dos is told how many wait for him, from his first login on', async () => {
+test('the first login shows the number of waiting to-dos', async () => {
   const { state } = await logIn('陈国栋')
   expect(state.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
 })
 
-test('a second account on the same phone sees nothing of the first, which finds everything again, also without a connection', async () => {
+test('a second account on the same phone sees nothing of the first one, which finds its data again even offline', async () => {
   const first = await logIn('李敏')
   const id = `C2C${phoneOf('王强')}`
   await first.older(id)
@@ -271,7 +271,7 @@ test('a second account on the same phone sees nothing of the first, which finds 
   expect([textsOf(reopenedChat, id).slice(0, before.length), reopenedChat.draftOf(id)]).toEqual([before, 'draft'])
 })
 
-test('older messages follow without a gap, also above those that were removed here', async () => {
+test('older messages load without gaps, also beyond messages removed on this phone', async () => {
   const chat = await logIn('李敏')
   const id = controls.longChat(world, { to: '赵新', count: '40' })
   await advanceTime()
@@ -290,7 +290,7 @@ test('older messages follow without a gap, also above those that were removed he
   expect([getSequence().length, state.isCompleted]).toEqual([25, true])
 })
 
-test('a message that is taken back before its chat was opened hides none that came after it', async () => {
+test('a message recalled before its chat was opened hides no later message', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   controlChat({ as: '赵新', to: '李敏', text: 'a' })
@@ -303,7 +303,7 @@ test('a message that is taken back before its chat was opened hides none that ca
   expect(textsOf(chat, id)).toEqual(['-', 'b'])
 })
 
-test('a chat whose newest message was removed here keeps its place and shows the one before, also when the app begins anew', async () => {
+test('a conversation whose newest message was removed keeps its position and shows the previous message, also after a restart', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
@@ -315,7 +315,7 @@ test('a chat whose newest message was removed here keeps its place and shows the
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
-test('nobody reads or writes where he does not belong, or as somebody else', async () => {
+test('a user can neither access a group without being a member nor log in as another user', async () => {
   const owner = await logIn('李敏')
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
   const stranger = await logIn('赵新')
@@ -338,7 +338,7 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
   await expectRejection(useChat().ask('groups', null, { patience: 50 }))
 })
 
-test('two people know of each other only the enterprises that they share', async () => {
+test('two users see only the enterprises that they share', async () => {
   const colleague = await logIn('何静')
   const companies = async () => (await colleague.findOrLoadConversation(`C2C${phoneOf('李敏')}`)).companyNames
   expect(await companies()).toEqual(['苏州澄湖精密机械有限公司'])
@@ -347,7 +347,7 @@ test('two people know of each other only the enterprises that they share', async
   expect(members.find(({ userID }) => userID === phoneOf('李敏'))?.companyNames).toEqual(await companies())
 })
 
-test('people and times are written as short as they can be told apart', () => {
+test('initials and times are as short as possible', () => {
   const now = new Date(2026, 4, 20, 10, 0).getTime()
   const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
   expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])

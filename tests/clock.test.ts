@@ -10,7 +10,7 @@ import { datetime } from '../src/utils/datetime'
 
 const hour = 3600
 
-test('the clock of the platform is learned from its own fresh answers, again whenever the phone’s is set', async () => {
+test("the platform's clock is taken from its own quick responses, and again after the phone's clock was set", async () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
   let date: string | undefined
   let runWhilePending = () => {}
@@ -18,7 +18,7 @@ test('the clock of the platform is learned from its own fresh answers, again whe
     runWhilePending()
     return new Response('{}', { headers: date ? { date } : {} })
   })
-  /** How many seconds the platform's clock is taken to be ahead, after an answer that says so many. */
+  /** The assumed offset of the platform's clock in seconds, after a response with `reportedOffset`. */
   const getOffsetAfterResponse = async (
     reportedOffset: number | undefined,
     whilePending = () => {},
@@ -42,10 +42,10 @@ test('the clock of the platform is learned from its own fresh answers, again whe
   vi.unstubAllGlobals()
 })
 
-test('over midnight what is drawn of a day becomes that of the day before', () => {
+test('times shown as today change to yesterday at midnight', () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 6, 18) })
   const time = Date.now()
-  // As the platform writes it.
+  // In the platform's format.
   const text = datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', chinaNow())!
   const [clock, day] = [text.slice(11, 16), `${text.slice(5, 7)}月${text.slice(8, 10)}日`]
   const shownTexts = computed(() => [dayOf(time), separatorOf(time), formatDate(text), formatRelativeTime(text)])

@@ -10,7 +10,7 @@ async function loadPictureIds(phone: Phone) {
   return splash.data.splashPages as string[]
 }
 
-test('a picture is saved in full size; when that fails, the page says so', async () => {
+test('a picture is saved in full size, and a failure is reported', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const fileId = await loadPictureIds(phone)
   await phone.open('/pages/common/preview', {}, { type: 'image', fileId, current: 1, canDown: true })
@@ -25,7 +25,7 @@ test('a picture is saved in full size; when that fails, the page says so', async
   await waitForMessage(phone, '图片已开始下载')
 })
 
-test('pictures are turned and shown whole, each for itself; a tap closes them', async () => {
+test('rotation and original size apply to one picture only, and a tap closes the viewer', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const [first, second] = (await loadPictureIds(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
   const brokenPicture = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }
@@ -40,7 +40,7 @@ test('pictures are turned and shown whole, each for itself; a tap closes them', 
   await phone.top.getByText('组件').waitFor()
 })
 
-test('a web page or an agreement that was opened without a connection comes with it; only addresses of the web are opened', async () => {
+test('a web page or agreement opened offline loads when the connection is back, and only web addresses open', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await phone.open('/pages/common/external-link', { iframeUrl: 'data:text/html,secret' })
   await phone.top.getByText('无法打开此链接').waitFor()
@@ -62,7 +62,7 @@ test('a web page or an agreement that was opened without a connection comes with
   await phone.top.frameLocator('iframe').getByText('欢迎使用本应用').waitFor()
 })
 
-test('a message leaves by itself when it is told to', async () => {
+test('a message page closes automatically only if requested', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await phone.open('/pages/common/tips', { msg: '没有权限', autoBack: false, time: 10 })
   await phone.page.waitForTimeout(200)
@@ -71,7 +71,7 @@ test('a message leaves by itself when it is told to', async () => {
   await phone.top.getByText('没有权限').waitFor()
 })
 
-test('a signature is stored whole and upright, also where the phone turns the page after it was written', async () => {
+test('a signature is saved completely and upright, also if the phone is rotated before saving', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
   const getSignatureSize = async (beforeUpload: () => Promise<void>) => {
@@ -89,7 +89,7 @@ test('a signature is stored whole and upright, also where the phone turns the pa
     return size
   }
   const uprightSize = await getSignatureSize(async () => {})
-  // It was written down the screen.
+  // Written from top to bottom.
   expect(uprightSize[0]).toBeGreaterThan(1.5 * uprightSize[1]!)
   const rotatedSize = await getSignatureSize(async () => {
     await page.setViewportSize({ width: 844, height: 390 })

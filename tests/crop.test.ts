@@ -3,7 +3,7 @@ import { cutOut, clampPlacement, zoom } from '../src/corvex-ui/components/d-avat
 
 const wide = { width: 1200, height: 600 }
 
-test('the cut square never leaves the picture, however far it is moved or shrunk', () => {
+test('the crop area stays inside the picture when it is moved or zoomed', () => {
   const start = clampPlacement(wide, 300, { x: 0, y: 0, scale: 0 })
   expect(cutOut(wide, 300, start)).toEqual({ x: 300, y: 0, side: 600 })
   const moved = clampPlacement(wide, 300, { ...start, x: 9999, y: -50 })
@@ -12,7 +12,7 @@ test('the cut square never leaves the picture, however far it is moved or shrunk
   expect(cutOut(wide, 300, corner)).toEqual({ x: 1050, y: 450, side: 150 })
 })
 
-test('the point under the fingers stays where it is while the picture grows', () => {
+test('the point between the fingers stays in place while zooming', () => {
   const before = { x: 10, y: -20, scale: 0.5 }
   const at = { x: 80, y: 40 }
   const after = zoom(before, 2, at)

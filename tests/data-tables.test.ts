@@ -10,7 +10,7 @@ test.each<[TableColumn, unknown, string]>([
   [{ format: (row) => row.a.toUpperCase(), units: '' }, 'x', 'X'],
 ])('the column %j shows %j as %s', (column, a, text) => expect(cellText({ a }, column)).toBe(text))
 
-test('a total reads nested numbers, drops empty decimals and carries the unit', () => {
+test('a total adds up nested numbers, omits empty decimals and has the unit', () => {
   const rows = ['12.5', '0.5', '1,234', undefined].map((rv) => ({ n: { formElements: { rv } } }))
   const column: TableColumn = {
     total: true,
@@ -26,7 +26,7 @@ test('a total reads nested numbers, drops empty decimals and carries the unit', 
   expect(columnTotal([{ month: '1月' }, { month: '2月' }], { key: 'month', total: true, fixedLen: 2 })).toBe('')
 })
 
-test('ticks stay from page to page, and "all" means the rows of this page', async () => {
+test('selected rows stay selected on other pages, and 全选本页 selects the current page', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const waitForTickedCount = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
@@ -46,7 +46,7 @@ test('ticks stay from page to page, and "all" means the rows of this page', asyn
   expect(await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).getAttribute('aria-checked')).toBe('true')
 })
 
-test('taps on a header sort down, up, and not at all', async () => {
+test('tapping a header sorts descending, then ascending, then not at all', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   for (const sortText of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
     await phone.top.getByText('数量').first().click()
@@ -54,7 +54,7 @@ test('taps on a header sort down, up, and not at all', async () => {
   }
 })
 
-test('a table for one choice moves the tick', async () => {
+test('selecting a row in a table with a single selection deselects the previous one', async () => {
   const phone = await openPhone({ path: '#kit/d-table' })
   const ticks = () => phone.top.getByRole('checkbox', { checked: true }).evaluateAll((all) => all.map((box) => box.ariaLabel))
   await phone.top.getByRole('checkbox', { name: '选择第 1 行' }).click()
@@ -62,7 +62,7 @@ test('a table for one choice moves the tick', async () => {
   await expect.poll(ticks).toEqual(['选择第 3 行'])
 })
 
-test('a page that the server has not given can be asked for again', async () => {
+test('a page that failed to load can be retried', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const table = phone.top.locator('[data-test=server]')
   await table.getByRole('button', { name: '下一页' }).click()

@@ -23,7 +23,7 @@ test.each<[unknown[], number | undefined, string]>([
   [[], 2, '0.00'],
 ])('a column %j with %s decimals totals %s', (values, decimals, total) => expect(sumColumn(values, decimals)).toBe(total))
 
-test('without decimals a sum carries into the whole part and drops the rest', () => {
+test('a sum without decimals adds the fractions and drops the rest', () => {
   expect(sumBigNumber('0.6', '0.7')).toBe('1')
   expect(sumBigNumber(1234.56, '0')).toBe('1234')
   expect(sumBigNumber('-1.5', '0')).toBe('-1')
@@ -37,7 +37,7 @@ test.each([
   ['1234.12345', 4, '1,234.1235'],
 ])('%s with %s decimals reads %s', (value, decimals, text) => expect(addKbMark(value, decimals)).toBe(text))
 
-test('a long whole number is read in pieces of fifteen digits from its end', () => {
+test('getMidNum reads a long number in groups of fifteen digits from its end', () => {
   const text = `12${'0'.repeat(14)}7`
   expect([text.length, 2, 0, -13].map((end) => numAdd.getMidNum(text, end))).toEqual([7, 12, 0, 0])
 })

@@ -13,7 +13,7 @@ const toRow = ([, name, id]: Row, i: number): SubformRowValue => ({
   version: 1,
 })
 
-/** Rows by their keys in the form; one without a name was left alone. */
+/** Rows have their keys in the form; one without a name is unchanged. */
 function buildSentRecord(title: string, rows: Row[], deletedIds: string[] = []): SentRecord {
   const all = rows.map(toRow)
   const rv = {
@@ -32,7 +32,7 @@ const buildStoredRecord = (version: number, title: string | number, rows: Row[])
 })
 const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
 
-test('what was stored without an answer goes into the form before the next changes go out', async () => {
+test('a save that was stored without a response is applied to the form before the next save', async () => {
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
   const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(failWithoutResponse)
   const takeStored = vi.fn<NonNullable<SaveTarget['takeStored']>>(async () => next)
@@ -48,9 +48,9 @@ test('what was stored without an answer goes into the form before the next chang
   expect(save.mock.lastCall![0]).toBe(next.record)
 })
 
-test('a save that was stored counts without being sent again; elsewhere than in a form, later changes go over its version', async () => {
+test("a save that was stored despite a lost response isn't repeated, and without a form later saves use its version", async () => {
   let now = buildStoredRecord(1, 'B', [])
-  // A typed "12.50" comes back as a number.
+  // The server returns the entered "12.50" as a number.
   const save = vi.fn<SaveTarget['save']>(() => ((now = buildStoredRecord(8, 12.5, [])), failWithoutResponse()))
   const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(async () => now)
   const saver = new RecordSaver({ kind: 'contact', save, fetch })
@@ -61,13 +61,13 @@ test('a save that was stored counts without being sent again; elsewhere than in 
   expect(save.mock.lastCall![0].version).toBe(8)
 })
 
-test('what a server has stored without a word about it is stored', async () => {
+test('a save counts as successful if the server responds without data', async () => {
   const targetWithoutFetch = { kind: 'silent', save: async () => null as never }
   for (const target of [targetWithoutFetch, { ...targetWithoutFetch, fetch: async () => buildStoredRecord(2, 'A', []) }])
     expect(await new RecordSaver(target).send(buildSentRecord('A', []), false)).toBeTruthy()
 })
 
-test('a new record is found by what the user gave, whatever the server has set; an equal one that was there before is not it', async () => {
+test("a new record without a response is recognised by the user's input only, and an equal older record doesn't count", async () => {
   const identicalRecord = { ...buildStoredRecord(1, 'A', []), id: 'twin' }
   const rows = [identicalRecord]
   const time = (at: string) => cell('time', at)
@@ -87,7 +87,7 @@ test('a new record is found by what the user gave, whatever the server has set; 
   expect([await createSaver().send(laterVisit, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
 })
 
-test('a new row that was stored without an answer is found below the one that somebody else has added since', async () => {
+test('a new row saved without a response is found although another user has added one before it', async () => {
   const sentRecord = buildSentRecord('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
   const now = buildStoredRecord(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
@@ -96,7 +96,7 @@ test('a new row that was stored without an answer is found below the one that so
   expect([...storedRows(sentRecord, now)]).toEqual([['k1', 'id1']])
 })
 
-test('a draft in which only rows differ is another one', () => {
+test('drafts with different rows are different', () => {
   const draft = (...names: string[]) => {
     const selectDatas = names.map((name, i) => toRow(['', name], i))
     const rv = { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }

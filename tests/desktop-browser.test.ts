@@ -7,7 +7,7 @@ import { button, holdRequests, waitForUnknownResult, logIn, waitForMessage } fro
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 const newVisit = { bizId: 'crm', functionId: 'visit-create' }
 
-/** The app in the browser of a computer, with a mouse and a keyboard. */
+/** The app in a desktop browser, with mouse and keyboard. */
 const openDesk = () => openPhone({ as: '李敏', hasTouch: false, viewport: { width: 1440, height: 900 } })
 
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
@@ -22,7 +22,7 @@ async function drag({ page }: Phone, target: Locator, right: number, down = 0) {
   await page.mouse.up()
 }
 
-test('a reload finds the pages as they were left, with what was typed, and asks nothing', async () => {
+test('a reload restores the open pages and their input without asking', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-list/index', visits)
@@ -36,7 +36,7 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   expect(await customer()).toBe(customerBefore)
 
   await menu.click()
-  // He is quicker than the form, which still draws itself.
+  // The user types before the form has been rendered.
   await page.evaluate(() => {
     const draw = requestAnimationFrame
     window.requestAnimationFrame = (run) => draw(() => setTimeout(run, 1500))
@@ -54,14 +54,14 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   await top.getByText('全部应用').waitFor()
 })
 
-test('a record that was on its way when the app was loaded anew is stored once, though its defaults are other ones by then', async () => {
+test('a record that was being submitted during a reload is saved once, although its default values have changed', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-list/index', visits)
   await desk.open('/pages/enterprise/form-page/index', {}, { ...newVisit, listFunctionId: visits.functionId })
   await field(desk, '拜访目的').fill('年度回访')
   await field(desk, '客户名称').fill('昆山恒泰模具有限公司')
-  // The server has it, but its answer comes too late.
+  // The server saves it, but its response is lost.
   let saveResponse: Promise<unknown> | undefined
   await page.route(/visit-create\/excuter/, (call) => {
     const isFirst = !saveResponse && call.request().postData()?.includes('dataCreateFunctionSaveFormData')
@@ -80,7 +80,7 @@ test('a record that was on its way when the app was loaded anew is stored once, 
   expect(await visit.count()).toBe(1)
 })
 
-test('a new record without an answer is not stored twice without a question, though it was corrected after a reload', async () => {
+test('a new record without a response is submitted again only after a confirmation, even if it was edited after a reload', async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await field(desk, '拜访目的').fill('年度回访')
@@ -98,7 +98,7 @@ test('a new record without an answer is not stored twice without a question, tho
   await desk.page.getByText('上次提交后没有收到服务器的答复').waitFor()
 })
 
-test('a list that begins with a new form opens none over the one that comes back', async () => {
+test('a list that starts with a new form opens none over a restored form', async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
   await field(desk, '拜访目的').fill('年度回访')
@@ -112,7 +112,7 @@ test('a list that begins with a new form opens none over the one that comes back
   expect(await field(desk, '拜访目的').inputValue()).toBe('年度回访')
 })
 
-test('what comes back when a login has ended is not for the next person', async () => {
+test("input of a user whose login has expired isn't restored for the next user", async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await field(desk, '拜访目的').fill('年度回访')
@@ -126,7 +126,7 @@ test('what comes back when a login has ended is not for the next person', async 
   expect(await desk.page.getByLabel('拜访目的').count()).toBe(0)
 })
 
-test('whoever loads the app anew once more before all pages are back finds each of them once', async () => {
+test('a second reload before all pages are restored restores each of them once', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   const purpose = page.getByLabel('拜访目的', { exact: true })
@@ -152,7 +152,7 @@ test('whoever loads the app anew once more before all pages are back finds each 
   await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
-test('a duplicated tab has the same pages; what is typed there afterwards stays in each, and what one has sent is known to the other', async () => {
+test('a duplicated tab restores the same pages, keeps its own later input, and a submit in it is known to the first tab', async () => {
   const desk = await openDesk()
   const { page } = desk
   const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
@@ -163,7 +163,7 @@ test('a duplicated tab has the same pages; what is typed there afterwards stays 
   await locationField.fill('B-02-02')
   await expect.poll(() => readSavedInput(desk)).toContain('B-02-02')
   const copiedTab = await page.context().newPage()
-  // The browser copies what belongs to the tab.
+  // The browser copies the session storage of the tab.
   await copiedTab.addInitScript(
     (sessionValues) => {
       if (!sessionStorage.length) Object.assign(sessionStorage, sessionValues)
@@ -180,7 +180,7 @@ test('a duplicated tab has the same pages; what is typed there afterwards stays 
   })
   await copiedTab.getByRole('button', { name: '保存' }).click()
   await copiedTab.getByRole('status').getByText('没有收到服务器的答复').waitFor()
-  // What it keeps itself is older by now.
+  // The first tab's own saved input is outdated.
   await copiedTab.close()
   await button(desk, '保存').click()
   await page.getByText('上次提交后没有收到服务器的答复').waitFor()
@@ -190,7 +190,7 @@ test('a duplicated tab has the same pages; what is typed there afterwards stays 
   await expect.poll(() => locationField.inputValue()).toBe('B-02-03')
 })
 
-test('a mouse moves what a finger does, and then taps nothing', async () => {
+test('dragging with the mouse scrolls like a finger, without a click at the end', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/market/index/index')
@@ -209,7 +209,7 @@ test('a mouse moves what a finger does, and then taps nothing', async () => {
   await strip.waitFor()
 })
 
-test('a form is filled in by keys alone, and a key that ends a Chinese word closes nothing', async () => {
+test('a form can be filled in with the keyboard alone, and a key that ends a composition closes nothing', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-page/index', newVisit)

@@ -3,7 +3,7 @@ import { NativePhone, openNativePhone } from './native-phone'
 import { openPhone } from './phone'
 import { button } from './steps'
 
-test('the large mode enlarges text everywhere, and its tabs wait for a login', async () => {
+test('the large-text mode enlarges all text, and its tab bar requires a login', async () => {
   const phone = await openPhone({ path: '#kit/kolt-tabbar' })
   const tabs = phone.top.getByRole('navigation').filter({ hasText: '我的' })
   await tabs.getByText('企业').waitFor()
@@ -16,7 +16,7 @@ test('the large mode enlarges text everywhere, and its tabs wait for a login', a
   await expect.poll(size).toBeGreaterThan(before * 1.25)
 })
 
-test('whoever has enlarged the letters of his phone is offered the large mode, once', async () => {
+test('a phone with enlarged system text is offered the large-text mode once', async () => {
   const native = new NativePhone()
   native.textScale = 1.3
   const { phone } = await openNativePhone(native)

@@ -39,7 +39,7 @@ test.each([
   [{ count: 10, overflowCount: 9 }, '9+'],
   [{ count: 5, isDot: true }, ''],
   [{}, ''],
-])('a badge with %o', (props, text) => {
+])('a badge with %o shows the right text', (props, text) => {
   const badge = renderElement(DBadge, props)
   expect(badge instanceof HTMLElement ? badge.textContent : undefined).toBe(text)
 })
@@ -50,11 +50,11 @@ test.each([
   [DTable, { list: null, titles: [{ title: '品名' }] }, '品名列表暂无数据'],
   [DTable, { list: [{ id: 1 }], titles: null }, ''],
   [DTable, { list: [null, { name: '钢管' }, undefined], titles: [{ title: '品名', key: 'name' }] }, '品名钢管'],
-])('what a server gives in place of a list counts as an empty one (%#)', (component, props, text) => {
+])('a component treats an invalid list as empty (%#)', (component, props, text) => {
   expect(renderElement(component, props).textContent).toBe(text)
 })
 
-test('steps before the current one are finished, also when it comes as text', () => {
+test('steps before the current one are finished, also if its index is a string', () => {
   const states = (current: unknown) =>
     [...renderElement(DSteps, { list: [{ name: '一' }, { name: '二' }, { name: '三' }], current }).querySelectorAll('li')].map(
       (step) => step.className.match(/d-step-(\w+)/)?.[1],
@@ -63,7 +63,7 @@ test('steps before the current one are finished, also when it comes as text', ()
   expect(states(3)).toEqual(['finished', 'finished', 'finished'])
 })
 
-test('the cross of a tag closes it, and is no tap on the tag', () => {
+test('a tap on the close button of a tag is no tap on the tag', () => {
   const events: string[] = []
   const tag = renderElement(DTag, {
     text: '钢材',
@@ -83,7 +83,7 @@ test.each([
   [{ max: 12.5, decimals: true }, '2.25', 2.25, '2.25', undefined],
   [{ max: 12.5, decimals: true }, '0.5', 0.5, '0.5', undefined],
   [{ max: 12.5, decimals: true }, '13', 12.5, '12.5', undefined],
-])('a count with %o, in which %s is typed', async (limits, typed, count, expectedText, expectedToast) => {
+])('a stepper with %o handles the typed text %s', async (limits, typed, count, expectedText, expectedToast) => {
   Object.assign(notices, { toast: undefined })
   const props = reactive<Record<string, unknown>>({ ...limits, onInput: (value: number) => (props.value = value) })
   const { page } = mount({ render: () => h(DNumberBox, props) })
@@ -96,7 +96,7 @@ test.each([
   expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, expectedText, expectedToast])
 })
 
-test('a count follows a limit that falls; what is typed beyond it is told', async () => {
+test('a stepper adapts to a lower limit and reports input above it', async () => {
   const handleOverlimit = vi.fn()
   const props = reactive<Record<string, unknown>>({
     value: 8,
@@ -117,7 +117,7 @@ test('a count follows a limit that falls; what is typed beyond it is told', asyn
   await type('99')
   expect([handleOverlimit.mock.calls, props.value, field.value]).toEqual([[['plus']], 3, '3'])
 
-  // What a comma means only the whole text tells.
+  // The whole text decides whether a comma separates decimals.
   props.max = 5000
   for (const text of ['1', '1,', '1,2', '1,20', '1,200']) await type(text)
   expect([props.value, field.value]).toEqual([1200, '1,200'])
@@ -154,7 +154,7 @@ test.each([
   ['1.5万', undefined],
 ])('typed as a number, "%s" reads "%s"', (typed, number) => expect(numberIn(typed)).toBe(number))
 
-test('a field of numbers keeps what is typed until it is left, and hands over the number read from it', async () => {
+test('a number field keeps the typed text until it loses focus, and emits the number', async () => {
   const props = reactive<Record<string, unknown>>({ type: 'number', maxlength: 10, onInput: (text: string) => (props.value = text) })
   const { page } = mount({ render: () => h(DInput, props) })
   const field = page.layer.parentElement!.querySelector('input')!
@@ -177,7 +177,7 @@ test('a field of numbers keeps what is typed until it is left, and hands over th
   expect(notices.toast?.title).toBe('最多输入10位')
   expect(await type('1.5万')).toEqual(['1234567.89', '1234567.89'])
   expect(notices.toast?.title).toBe('请输入一个数字')
-  // A point is kept whatever is refused behind it: without it, the next digit would make ten times as much.
+  // The point stays if the digits after it are refused: without it, the next digit would multiply the number by ten.
   await type('1200.')
   expect(await type('1200..')).toEqual(['1200', '1200.'])
   await type('123456789.')
@@ -187,10 +187,10 @@ test('a field of numbers keeps what is typed until it is left, and hands over th
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }
 test.each([
-  ['a menu with room below', 'bottom-end', 100, 176, { placement: 'bottom-end', top: 144 }],
-  ['one at the lower edge turns over', 'bottom-end', 700, 235, { placement: 'top-end', top: 457 }],
-  ['one at the upper edge turns over', 'top-start', 60, 176, { placement: 'bottom-start', top: 108 }],
-  ['a long one scrolls on the larger side', 'bottom-end', 500, 2000, { placement: 'top-end', top: 8, maxHeight: 484 }],
+  ['a menu with room below opens below', 'bottom-end', 100, 176, { placement: 'bottom-end', top: 144 }],
+  ['a menu at the lower edge opens above', 'bottom-end', 700, 235, { placement: 'top-end', top: 457 }],
+  ['a menu at the upper edge opens below', 'top-start', 60, 176, { placement: 'bottom-start', top: 108 }],
+  ['a long menu scrolls on the side with more room', 'bottom-end', 500, 2000, { placement: 'top-end', top: 8, maxHeight: 484 }],
 ])('%s', (_, placement, top, height, expected) => {
   const anchor = { top, bottom: top + 40, left: 340, right: 384 }
   const place = placeMenu(placement, anchor, page, { width: 150, height })!
@@ -198,7 +198,7 @@ test.each([
   expect(place.left).toBe(232)
 })
 
-test('the pager stops at both ends and follows the page', async () => {
+test('the pagination stops at the first and last page and enables the right buttons', async () => {
   const handleChange = vi.fn()
   const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: handleChange })
   const [previousButton, nextButton] = vm.$el.querySelectorAll('button')
@@ -210,7 +210,7 @@ test('the pager stops at both ends and follows the page', async () => {
   expect([previousButton.disabled, nextButton.disabled]).toEqual([false, true])
 })
 
-test('one section of an accordion is open at a time; a disabled one only tells of the tap', async () => {
+test('an accordion has one open section, and a disabled section only reports the tap', async () => {
   const onEvent = vi.fn()
   const section = (index: number, more = {}) =>
     h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => onEvent(change), ...more }, () => `内容 ${index}`)
@@ -234,9 +234,9 @@ test('one section of an accordion is open at a time; a disabled one only tells o
 })
 
 test.each([
-  ['refuses a tick beyond the cap', false, [['a', 'b']], '最多可选2项'],
+  ['refuses a selection above the maximum', false, [['a', 'b']], '最多可选2项'],
   [
-    'takes the first tick away for it',
+    'replaces the first selection at the maximum',
     true,
     [
       ['a', 'b'],
@@ -244,7 +244,7 @@ test.each([
     ],
     undefined,
   ],
-])('a list of choices %s', async (_, overflowMaxMode, expectedReports, expectedToast) => {
+])('a list of options %s', async (_, overflowMaxMode, expectedReports, expectedToast) => {
   Object.assign(notices, { toast: undefined })
   const getChecked = vi.fn()
   const list = ['a', 'b', 'c'].map((key) => ({ key, name: key }))
@@ -256,7 +256,7 @@ test.each([
   expect(notices.toast?.title).toBe(expectedToast)
 })
 
-test('an icon: names of one drawing, an unknown name, a picture that is missing', async () => {
+test('an icon resolves aliases and shows a placeholder for an unknown name or a missing picture', async () => {
   expect(iconPath('wode')).toBe(iconPath('user'))
   iconPath('scan')
   await vi.waitFor(() => expect(iconPath('scan')).not.toBe(''))
@@ -269,7 +269,7 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
   expect(icon.textContent).toBe('应用')
 })
 
-test('a button with an icon goes on to work after a fast clock has been set right', async () => {
+test('a button with an icon works after a fast clock was corrected', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
   const handleClick = vi.fn()
   const button = renderElement({ render: () => h('button', { onClick: handleClick }, h(DIcon, { name: 'left' })) }, {})
@@ -285,7 +285,7 @@ test.each<[string, Component, object]>([
   ['a slide', DSwiper, { list: [{ image: '/a.png', errImg: '/b.png' }] }],
   ['a lazy picture', DLazyLoad, { image: '/a.png' }],
   ['a picture of a chat', MessageImage, { content: {}, messageItem: { ID: '1', local: '/a.png' } }],
-])('%s that did not come is fetched again once the connection is back', async (_, component, props) => {
+])('%s that failed to load is loaded again when the connection is back', async (_, component, props) => {
   const element = renderElement(component, props)
   bus.emit('uOnReachBottom')
   const picture = async () => {
@@ -298,7 +298,7 @@ test.each<[string, Component, object]>([
   expect(await picture()).not.toBeNull()
 })
 
-test('a picker without entries opens and can be confirmed', async () => {
+test('a picker without options opens and can be confirmed', async () => {
   const [handleConfirm, handleClose] = [vi.fn(), vi.fn()]
   const { page } = mount(DSelect, { value: true, list: [], onConfirm: handleConfirm, onInput: handleClose })
   await nextTick()
@@ -308,11 +308,11 @@ test('a picker without entries opens and can be confirmed', async () => {
   expect(handleConfirm).toHaveBeenCalledWith([{ value: null, label: null }])
 })
 
-test('wheels that nobody has turned leave a date on which they stand, and give any other field what they show', async () => {
+test('confirming an untouched date picker emits nothing if the field already has its date, and otherwise the shown date', async () => {
   const year = String(new Date().getFullYear() + 1)
   const first = { year, month: '03', day: '05' }
   for (const [current, expected] of [
-    // They don't ask for the hour, so it makes no other day of it.
+    // The picker has no hour, so another time is no other date.
     [`${year}-03-05 00:00:00`, undefined],
     ['2024-03-05 10:00:00', first],
     ['', first],
@@ -332,7 +332,7 @@ test('wheels that nobody has turned leave a date on which they stand, and give a
   }
 })
 
-test('a row that can be tapped answers to the keyboard, any other is no button', () => {
+test('a cell with a click listener works with the keyboard, and any other cell is no button', () => {
   const handleClick = vi.fn()
   const row = renderElement(DCellItem, { title: '设置', onClick: handleClick })
   row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))

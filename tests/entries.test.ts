@@ -4,7 +4,7 @@ import { openModel, openTerminal } from './steps'
 
 const favourites = '**/aggregation/menus/my_config_menus*'
 
-/** The page on top, and what the trade models know of the user. */
+/** The current page and the state of the trade models. */
 const getState = (phone: Phone) =>
   phone.page.evaluate<Record<string, unknown>>(`import('/src/shell/pages.ts').then(({ pages: { stack } }) => {
     const names = (tabs) => tabs.map(({ text }) => text).join()
@@ -16,13 +16,13 @@ test.each([
   ['李敏', '委托企业', { route: 'pages/trading/custom-index/index', tabs: '找加工,生产计划,工厂库,订单' }],
   ['李敏', '加工企业', { route: 'pages/trading/server-index/index', tabs: '需求池,订单' }],
   ['王强', '委托企业', { route: 'pages/trading/order/index', tabs: '订单' }],
-])('%s enters outsourced manufacturing as %s, with the tabs of the menus held there', async (as, side, expected) => {
+])('%s enters the manufacturing model as %s and gets the tabs of their menus', async (as, side, expected) => {
   const phone = await openPhone({ as })
   await openModel(phone, side)
   await expect.poll(() => getState(phone)).toMatchObject(expected)
 })
 
-test('a broken connection opens no model and stores nothing; two taps open it once', async () => {
+test('a failed request opens no trade model, and a double tap opens it once', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.control('fault', { path: '/mode_64b8ae3ef8b54039438591ab/my_menu', break: 'before' })
@@ -34,7 +34,7 @@ test('a broken connection opens no model and stores nothing; two taps open it on
   expect(await getState(phone)).toMatchObject({ pages: 3 })
 })
 
-test('an enterprise that has not settled as a customer is told so, and its menus are not asked for', async () => {
+test("an enterprise that isn't registered as a customer is told so without loading the menus", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })
@@ -47,7 +47,7 @@ test('an enterprise that has not settled as a customer is told so, and its menus
   expect(requestedUrls.some((url) => url.includes('my_menu'))).toBe(false)
 })
 
-test('whoever belongs to no enterprise is shown the way into one before the trade model', async () => {
+test('a user without an enterprise is offered to join one before the trade model opens', async () => {
   const phone = await openPhone()
   const menu = { id: '64d88ed45e7cc7169c89c620', type: 'DIGITAL_MALL', appId: '64b8ae3ef8b54039438591ab', showName: '委托企业', icon: '' }
   await phone.page.route(favourites, (call) => call.fulfill({ json: { code: 0, msg: '', data: [menu] } }))
@@ -57,7 +57,7 @@ test('whoever belongs to no enterprise is shown the way into one before the trad
   await phone.top.getByPlaceholder('搜索组织').waitFor()
 })
 
-test('waste-oil collection is entered on the side of its menu; without the roles nothing changes', async () => {
+test('the waste-oil model opens on the side of its menu, and nothing changes if the roles fail to load', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
@@ -68,7 +68,7 @@ test('waste-oil collection is entered on the side of its menu; without the roles
   expect(await getState(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
 
-test('a scanned code opens the record that it belongs to, and the list waits for the next one', async () => {
+test('a scanned code opens its record, and the list is ready for the next scan', async () => {
   const { phone, page, top, scan } = await openTerminal('王强')
   const stock = top.getByRole('button', { name: '库存' })
   expect(await stock.count()).toBe(0)
@@ -88,7 +88,7 @@ test('a scanned code opens the record that it belongs to, and the list waits for
   await scan('000')
   await top.getByText('没有符合条件的记录').waitFor()
 
-  // One that is typed takes the place of the unknown one.
+  // A typed code replaces the unknown one.
   const search = top.getByRole('searchbox')
   await search.tap()
   await expect.poll(() => search.evaluate((it: HTMLInputElement) => it.selectionEnd! - it.selectionStart!)).toBe(3)
@@ -101,7 +101,7 @@ test('a scanned code opens the record that it belongs to, and the list waits for
   await stock.waitFor()
 })
 
-test('a terminal that tells a code twice is heard once; another code is none that it tells twice', async () => {
+test('a code that the scanner reports twice at once counts once, and again after a pause', async () => {
   const { page } = await openTerminal('赵新')
   const receivedCodes = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
     const codes = []
@@ -116,7 +116,7 @@ test('a terminal that tells a code twice is heard once; another code is none tha
   expect(receivedCodes).toEqual(['a', 'b', 'b'])
 })
 
-test('the apps of a terminal that did not come can be asked for again; without a login the mode can be left', async () => {
+test('apps of a terminal that failed to load can be reloaded, and the PDA mode can be left after a logout', async () => {
   const { phone, page, top } = await openTerminal('王强')
   await phone.control('fault', { path: '/accessible_pda_list', break: 'before' })
   await page.reload()
@@ -131,7 +131,7 @@ test('the apps of a terminal that did not come can be asked for again; without a
   await top.getByRole('navigation').getByText('我的').waitFor()
 })
 
-test('a call of an enterprise page names the current unit, unless its own value is given, even an empty one', async () => {
+test('requests of an enterprise page send the current enterprise unless a value, even an empty one, is given', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/testSystemId/index')
   const { top } = phone
@@ -148,7 +148,7 @@ test('a call of an enterprise page names the current unit, unless its own value 
 
 const listPage = '/pages/enterprise/form-list/index'
 
-test('signing in at a customer takes one tap and tells where the user is', async () => {
+test('signing in at a customer takes one tap and submits the location', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await phone.open(listPage, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
@@ -171,7 +171,7 @@ test('signing in at a customer takes one tap and tells where the user is', async
   await top.locator('article').filter({ hasText: title }).filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('a record is approved from its own page, after the user has read the warning there', async () => {
+test('approving a record on its own page shows the warning first', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
@@ -188,10 +188,10 @@ test('a record is approved from its own page, after the user has read the warnin
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
 
-test('of many records behind a value the user opens one, also after a look at another page, and in another enterprise than his present one', async () => {
+test('a drill-down to many records opens the selected one, also after paging and in another than the current enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  // The sample records of one customer are few: copies make them 31.
+  // Copies increase the few sample records of a customer to 31.
   let first: object | undefined
   await page.route(/acture=penetrate/, async (call) => {
     const query = new URL(call.request().url()).searchParams
@@ -211,7 +211,7 @@ test('of many records behind a value the user opens one, also after a look at an
   const confirm = top.getByRole('button', { name: '确认' })
   const rows = top.locator('tbody tr')
   await rows.first().click()
-  // Nobody has searched for it yet.
+  // Without Enter nothing is searched.
   await top.getByRole('textbox').fill('没有')
   await page.route(/acture=penetrate/, (call) => call.abort(), { times: 1 })
   await top.getByRole('button', { name: '下一页' }).click()

@@ -8,19 +8,19 @@ import { button, holdRequests, waitForUnknownResult, omitResponseField, logIn, o
 const geolocationOptions = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
 
-test('ratings are counted roughly, and one of several categories is shown once', () => {
+test('numbers of ratings are rounded, a rating of several categories is shown once, and distances have two decimals', () => {
   expect([0, 99, 100, 101, 250, 900, 999, 1234].map(roughCount)).toEqual(['0', '99', '100', '100+', '200+', '900', '900+', '100+'])
   const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id }) as OutsourceScore) as [OutsourceScore, OutsourceScore, OutsourceScore]
   expect(firstRatings({ 车削: [a, b], 铣削: [a, c] })).toEqual([a, b])
   expect([3, '2.345', undefined, null].map(kilometres)).toEqual(['3.00km', '2.35km', 'km', 'km'])
 })
 
-test('the card on the map acts on the factory that it shows, however late an earlier one answers', async () => {
+test('the map card acts on the factory that it shows, even if an earlier response arrives late', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await phone.open('/pages/trading/custom-index/index')
   await top.locator('.factory, .kolt-map-cluster').first().waitFor()
-  // Where a marker lies on the map is up to its crowd.
+  // A marker's position depends on its neighbours.
   const tapMarker = (enterpriseId: string, enterpriseName: string) => {
     const extData = JSON.stringify({ enterpriseId, enterpriseName, enterpriseAddress: '', distance: 1 })
     return page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).vm.shopCardFn({ extData: ${extData} }))`)
@@ -52,7 +52,7 @@ test('the card on the map acts on the factory that it shows, however late an ear
     .toBe('s-f003')
 })
 
-test('a shared factory opens without a login; who then logs in collects it, and a lost answer is looked up', async () => {
+test('a shared factory opens without a login and can be collected after one, even if the response is lost', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,
@@ -74,7 +74,7 @@ test('a shared factory opens without a login; who then logs in collects it, and 
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
-test('a factory opens without a position, too; only how far it is stays open; one that is gone says so', async () => {
+test('a factory opens without a location but shows no distance, and a missing factory says so', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(`**${detail}/**`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
   await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
@@ -84,7 +84,7 @@ test('a factory opens without a position, too; only how far it is stays open; on
   expect(await name.innerText()).not.toContain('km')
 })
 
-test('whoever was there as a factory, or for another enterprise, collects a linked factory for the one he is in', async () => {
+test('a factory is collected for the current enterprise, also after entering as a factory or switching the enterprise', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
@@ -102,7 +102,7 @@ test('whoever was there as a factory, or for another enterprise, collects a link
   await collect()
 })
 
-test('a tab whose page does not come stays unmarked and can be tapped again; of two quick taps the last one counts', async () => {
+test("a tab whose page fails to load isn't marked and can be retried, and the last of two quick taps counts", async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   const tab = (name: string) => top.locator('.d-tabbar').getByRole('button', { name })
@@ -127,7 +127,7 @@ test('a tab whose page does not come stays unmarked and can be tapped again; of 
   await top.locator('.tiles').first().waitFor()
 })
 
-test('a factory accepts only what it sees: an order without pictures, and paid in its own way', async () => {
+test('a factory sees an order without pictures and with unknown payment terms', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await page.route('**/getDispatchOrderInfo/**', async (route) => {
@@ -145,7 +145,7 @@ test('a factory accepts only what it sees: an order without pictures, and paid i
   expect(await top.getByText('工艺说明').isVisible()).toBe(false)
 })
 
-test('a demand that a colleague has withdrawn meanwhile is not told as sent to a factory, and leaves the pool', async () => {
+test('dispatching a demand that a colleague has withdrawn reports no success and removes it from the pool', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -183,7 +183,7 @@ test('a demand that a colleague has withdrawn meanwhile is not told as sent to a
   await expect.poll(() => top.getByText(otherTitle, { exact: true }).count()).toBe(0)
 })
 
-test('a demand leaves the pool the moment it is withdrawn or awarded, and the question says which one, to whom and for how much', async () => {
+test('withdrawing or dispatching a demand names it in the confirmation and removes it from the pool at once', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -211,7 +211,7 @@ test('a demand leaves the pool the moment it is withdrawn or awarded, and the qu
   await waitForMessage(phone, '派单成功')
   expect(await demands.count()).toBe(before - 2)
 
-  // Whoever looks for the order before it is there sees it come.
+  // A list opened before the response shows the order later.
   const release = await holdRequests(phone, /dispatchOrder/)
   const last = (await demand.locator('.factory').first().innerText()).trim()
   await demand.getByRole('button', { name: '派单' }).first().click()
@@ -224,7 +224,7 @@ test('a demand leaves the pool the moment it is withdrawn or awarded, and the qu
   await newest.getByText(last).waitFor()
 })
 
-test('what others publish while a factory quotes waits above the list, so that no other demand comes below its finger', async () => {
+test('new demands wait above the list while a factory quotes, so that no row moves under the finger', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')

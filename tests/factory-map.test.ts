@@ -12,21 +12,21 @@ const region = { lat: 32, lng: 118 }
 
 test.each<[string, Partial<ViewInput>, object]>([
   [
-    'first, the factories of the own city among others',
+    "the first load with factories in the user's city",
     { isFirst: true, rowsToFit: [near], distance: '5' },
     { places: [near], largest: 11 },
   ],
-  ['first, a city without factories', { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
+  ['the first load without factories in the city', { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
   ['a search within 10 km', { distance: '10' }, { places: [near, far], largest: 12 }],
   ['a search without a distance', {}, { places: [near, far], largest: undefined }],
-  ['nothing within 50 km', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
-  ['nothing in a region, after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
-  ['a factory that is tapped', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
-])('what the map shows: %s', (_, drawing, view) => {
+  ['no results within 50 km', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
+  ['no results in a region after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
+  ['a selected factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
+])('the map shows the right area for %s', (_, drawing, view) => {
   expect(viewOf({ rows: [near, far], distance: '', userLocation, ...drawing })).toEqual(view)
 })
 
-test('a region and a distance exclude each other; the list sorts in their place', () => {
+test('filters by region and by distance exclude each other, and the list sorts instead', () => {
   const position = { latitude: 31.3, longitude: 120.6 }
   const tabs = mapTabs()
   const [area, distance, category, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
@@ -63,13 +63,13 @@ const search = '/getServiceEnterpriseList'
 
 async function openMap() {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
-  // Other servers begin with the largest, and leave the whole country out.
+  // Some servers return the largest region first and omit the country.
   await phone.page.route('**/getById2Top**', (call) => call.fulfill({ json: { code: 0, msg: '', data: ['320000', '320500', '320505'] } }))
   await phone.open('/pages/trading/custom-index/index')
   return phone
 }
 
-test('the map shows what was searched last; an earlier answer that comes late changes nothing', async () => {
+test('the map shows the results of the latest search, not of an earlier late response', async () => {
   const phone = await openMap()
   const { page, top } = phone
   await top.getByRole('button', { name: '苏州市' }).waitFor()
@@ -99,7 +99,7 @@ test('the map shows what was searched last; an earlier answer that comes late ch
   await top.getByText('工厂没有加载成功').waitFor({ state: 'hidden' })
 })
 
-test('the name of a factory is text on the map; its card closes when the map is moved', async () => {
+test('the name of a factory is shown as text, and moving the map closes its card', async () => {
   const phone = await openMap()
   const { page, top } = phone
   const name = '<img src=x onerror="document.title=1">厂'
@@ -125,7 +125,7 @@ test('the name of a factory is text on the map; its card closes when the map is 
   expect((await factory.boundingBox())!.y).toBeCloseTo(boxBefore!.y, -1)
 })
 
-test('a tap on a pin means its factory, also where the name of another one lies over it', async () => {
+test('tapping a pin selects its factory, even if the label of another one covers it', async () => {
   const phone = await openMap()
   const { page, top } = phone
   await page.route(`**${search}*`, async (route) => {
@@ -149,7 +149,7 @@ test('a tap on a pin means its factory, also where the name of another one lies 
   }
 })
 
-test('a list that is opened before the phone knows where it is fills by itself; a card whose factory a search does not find closes, and a failed search goes on with the connection', async () => {
+test('the list loads once the location is known, a search closes the card of a missing factory, and a failed one is retried after a reconnect', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })
@@ -191,7 +191,7 @@ test('a list that is opened before the phone knows where it is fills by itself; 
   expect(await top.locator('.factory.selected').count()).toBe(1)
 })
 
-test('what is chosen and moved on the first visit stays when the factories around come late', async () => {
+test('filters and map position stay when the first factories load late', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { page, top } = phone
   const releaseRegion = await holdRequests(phone, '**/getById2Top**')

@@ -26,11 +26,11 @@ test.each([
   ['007.25', 2, '7.25 7.25 7.25 7.25'],
   ['2.7', 0, '2 2 2 2'],
   ['-', 2, '   '],
-])('%s with %i decimals: half up, cut, up, half even', (typed, decimals, results) => {
+])('%s with %i decimals is rounded half up, truncated, rounded up and rounded half to even', (typed, decimals, results) => {
   expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
 })
 
-test('trailing zeros go, stars come in halves, an empty optional number passes', () => {
+test('trailing zeros are dropped, ratings have half steps, and an empty optional number is valid', () => {
   expect([
     formatNumber('0.999', 2, roundHalfUp, true),
     formatNumber('12', 2, roundHalfUp, true),
@@ -42,7 +42,7 @@ test('trailing zeros go, stars come in halves, an empty optional number passes',
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })
 
-test('a field for digits takes the amount that it has written out itself, and no other Chinese', () => {
+test('a text field for digits accepts its own conversion to a Chinese amount, and no other Chinese', () => {
   const [rule] = textRules({
     elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
     funcInfo: { notNull: false },
@@ -58,7 +58,7 @@ test.each([
   ['calendar', 'yyyy年MM月dd日', '2024-05-06', '2024年05月06日'],
   ['calendar', 'yyyy-MM-dd HH:mm', '2024-05-06 10:30:', '2024-05-06 10:30'],
   ['date', 'HH:mm', '10:30:00', '10:30'],
-])('%s as %s', (elementName, pattern, stored, shown) => {
+])('%s with the format %s stores and shows the selected time', (elementName, pattern, stored, shown) => {
   const picked = { year: '2024', month: '05', day: '06', hour: '10', minute: '30', second: '15' }
   const patternLetters: Record<string, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
   const pickedParts = Object.fromEntries(Object.entries(picked).filter(([part]) => pattern.includes(patternLetters[part]!)))
@@ -66,12 +66,12 @@ test.each([
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 
-test('a time of day is limited on today', () => {
+test('the limits of a time of day apply to today', () => {
   const evening = new Date(2026, 4, 6, 19)
   expect(limits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
 
-test('choices keep the order of the list, and what it offers no more; a path is found again', () => {
+test('selected options are saved in the order of the list, then removed ones, and a path is resolved to positions', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
   const former = { key: 'z', value: 'Z' }
@@ -83,7 +83,7 @@ test('choices keep the order of the list, and what it offers no more; a path is 
   expect(positionsOf(tree.childList as never, '12:122')).toEqual([1, 1])
 })
 
-test('only stored pictures count; a comma in a name shifts nothing', () => {
+test("only uploaded pictures are saved, and a comma in a name doesn't separate files", () => {
   const entry = (entry: object) => ({ id: '', name: '', error: false, progress: 100, ...entry }) as never
   const stored = storedPictures([
     entry({ id: 'f1', name: '正面,近.jpg' }),
@@ -97,7 +97,7 @@ test('only stored pictures count; a comma in a name shifts nothing', () => {
 })
 
 test.each([[['ABC Co., Ltd. 合同.pdf']], [['报价 v1.2, 终稿.7z', 'ABC Co., Ltd. 合同.pdf', '图纸.dwg']], [['合同', '附件']]])(
-  '%j keep their names, also with a comma that others have stored',
+  'the file names %j are read correctly from a comma-separated list',
   (names) => {
     expect(filesOf(names.map((_, i) => `f${i}`).join(), names.join()).map(({ name }) => name)).toEqual(names)
   },

@@ -38,7 +38,7 @@ function flow(text: string): FlowGraph {
   return new FlowGraph(composeFlow(steps()))
 }
 
-/** The same notation, with what `sign` says of each line; tells when a flow has lost its structure. */
+/** The flow in the same notation, with the result of `markEdge` for each edge. Fails if its structure is broken. */
 function outline(graph: FlowGraph, markEdge = (_: FlowEdge) => ''): string {
   const outlineFrom = (node: FlowNode, group: string): string => {
     let text = ''
@@ -83,12 +83,12 @@ test.each<[string, Record<string, number>, string]>([
   ['A B C', { A: 2, B: 2, C: 2, end: 2 }, '=A =B =C ='],
   ['A [B|C] D', { A: 2, B: 2, D: 1 }, '=A =[=B=|C] =D'],
   ['A [B|C] D', { A: 2, B: 1, C: 2 }, '=A =[=B|=C] D'],
-  // Of a branch without a task only what follows tells that it was taken.
+  // Only the step after a branch without a task shows that the branch was taken.
   ['A [B|] C', { A: 2, C: 1 }, '=A =[B|=] =C'],
   ['A [B|] C', { A: 1 }, '=A [B|] C'],
-  // Inner branches keep their colour when the way around them is shorter.
+  // Inner branches keep their colour although a shorter way around them exists.
   ['A [[B|C]|D|] E F', { A: 2, B: 2, C: 2, D: 2, E: 2, F: 1 }, '=A =[=[=B=|=C=]=|=D=|] =E =F'],
-])('%s at %o: the lines that were gone', (text, nodeStates, expected) => {
+])('the flow %s with the states %o marks the edges that were taken', (text, nodeStates, expected) => {
   const graph = flow(text)
   markProgress(graph, nodeStates)
   expect(outline(graph, ({ mark }) => (mark === 'not-passed' ? '' : '='))).toBe(expected)
@@ -98,7 +98,7 @@ test.each<[string, Record<string, number>, string]>([
 test.each([
   [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
   [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
-])('the server says %i of the way around a task', (state, nodeStates, expected) => {
+])('the state %i of a branch without a task decides which branch is marked', (state, nodeStates, expected) => {
   const graph = flow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
   const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
@@ -106,7 +106,7 @@ test.each([
   expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
 })
 
-test('no shape or label lies on another; branches stand in their order; what does not pair is no nest of boxes', () => {
+test("shapes and labels don't overlap, branches keep their order, and an unpaired gateway has no box layout", () => {
   const graph = flow('A [B|C [D|E F|]|] G')
   expect(placeBoxes(graph, true)).toBe(true)
   const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))
@@ -127,7 +127,7 @@ test.each<[string, string, Kind, string]>([
   ['', 'start', 1, 'new'],
   ['A B', 'A', 2, 'A [new|] B'],
   ['A [B|C]', 'B', 3, 'A [B [new|new]|C]'],
-])('%s: behind %s comes kind %i', async (text, at, kind, expected) => {
+])('in the flow "%s", after "%s", an element of kind %i can be inserted', async (text, at, kind, expected) => {
   const graph = flow(text)
   insertAt(graph, jointAfter(graph, at), kind, await askSettings(kind, createStep))
   expect(outline(graph)).toBe(expected)
@@ -137,13 +137,13 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'start', 'B', 3, '[new|new|A B] C'],
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
-])('%s: from %s to %s gets company of kind %i', async (text, from, to, kind, expected) => {
+])('in the flow "%s", the steps from %s to %s get parallel branches of kind %i', async (text, from, to, kind, expected) => {
   const graph = flow(text)
   await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
   expect(outline(graph)).toBe(expected)
 })
 
-test('a gateway between two joints gets more branches, but never a second way around', async () => {
+test('a gateway gets more branches, but only one without a task', async () => {
   const graph = flow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
@@ -159,7 +159,7 @@ test.each<[string, string, string]>([
   ['A [B C||] D', 'B', 'A C D'],
   ['A [B|C D|] E', 'B', 'A [|C D] E'],
   ['A [[B|]|C D] E', 'B', 'A [|C D] E'],
-])('%s without the task %s', (text, id, expected) => {
+])('the flow %s without the task %s stays valid', (text, id, expected) => {
   const graph = flow(text)
   delNode(graph, graph.find(id)!)
   expect(outline(graph)).toBe(expected)
@@ -169,7 +169,7 @@ test.each<[string, number, string]>([
   ['A [B|] C', 0, 'A C'],
   ['A [B|C [D|E]] F', 0, 'A C [D|E] F'],
   ['A [B|C|D] E', 1, 'A [B|D] E'],
-])('%s without branch %i', (text, index, expected) => {
+])('the flow %s without the branch %i stays valid', (text, index, expected) => {
   const graph = flow(text)
   const gateway = jointAfter(graph, 'A').successors[0]!
   const conditions = gateway.successors
@@ -181,7 +181,7 @@ test.each<[string, number, string]>([
   )
 })
 
-test('the process engine gets steps and conditions, without joints', () => {
+test('the export for the process engine contains steps and conditions, but no joints', () => {
   const graph = flow('A [B|]')
   const [start, end] = graph.all.filter(({ type }) => type === 'wNode').map(({ id }) => id)
   const [first, second] = graph.find(start)!.successors.map(({ group }) => group)
@@ -209,7 +209,7 @@ test('the process engine gets steps and conditions, without joints', () => {
 })
 
 const kinds = { start: 'start', end: 'end', optNode: '.', jNode: '?', mNode: '', wNode: '' }
-/** Tasks by their names, "." a joint, "?" a condition, "<" and ">" a gateway, "-" a line. */
+/** Tasks by name, "." a joint (`optNode`), "?" a condition, "<" and ">" a gateway, "-" an edge. */
 const toSigns = (elements: Iterable<FlowElement | undefined>) =>
   Array.from(elements, (it) => {
     if (!it || !('type' in it)) return it ? '-' : 'none'
@@ -217,17 +217,17 @@ const toSigns = (elements: Iterable<FlowElement | undefined>) =>
   }).join(' ')
 
 test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | undefined>, string]>([
-  ['no step', (node) => getNextNode(node('A'), 0).reached, 'A'],
-  ['three steps on', (node) => getNextNode(node('A'), 3).reached, '? ?'],
-  ['two steps back', (node) => getNextNode(node('B'), -2).passed, '. - ? -'],
-  ['between tasks', (node) => getNodesBetween(node('B'), node('C')), '.'],
-  ['between tasks, with lines', (node) => getNodesBetween(node('B'), node('C'), true), '. -'],
-  ['between neighbours', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
-  ['between a task and none', (node) => getNodesBetween(node('B'), undefined), ''],
-  ['across a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
-  ['the gateway before', (node) => [getLastStartWNode(node('C')), getLastStartWNode(node('D'))], '< >'],
+  ['the node itself for 0 steps', (node) => getNextNode(node('A'), 0).reached, 'A'],
+  ['the nodes after three steps', (node) => getNextNode(node('A'), 3).reached, '? ?'],
+  ['the elements passed on two steps back', (node) => getNextNode(node('B'), -2).passed, '. - ? -'],
+  ['the nodes between two tasks', (node) => getNodesBetween(node('B'), node('C')), '.'],
+  ['the nodes and edges between two tasks', (node) => getNodesBetween(node('B'), node('C'), true), '. -'],
+  ['nothing between neighbours', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
+  ['nothing between a task and a missing one', (node) => getNodesBetween(node('B'), undefined), ''],
+  ['the nodes across a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
+  ['the gateway before a task', (node) => [getLastStartWNode(node('C')), getLastStartWNode(node('D'))], '< >'],
   [
-    'no gateway before',
+    'no gateway before the first task',
     (node) => [getLastStartWNode(node('A')), getLastStartWNode(node('D').predecessors[0]!.predecessors[0]!)],
     'none none',
   ],
@@ -236,14 +236,14 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
     (node) => [getNextFlagNode(node('B')).last, getNextFlagNode(node('C')).last, getNextFlagNode(node('D')).last],
     'C > end',
   ],
-  ['the next condition', (node) => getNextFlagNode(node('A'), 'jNode').passed, '. - < - ? ? - -'],
-  ['no condition any more', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
-])('a host asks for %s', (_, find, expected) => {
+  ['the elements up to the next condition', (node) => getNextFlagNode(node('A'), 'jNode').passed, '. - < - ? ? - -'],
+  ['the end if no condition follows', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
+])('the functions for host pages find %s', (_, find, expected) => {
   const graph = flow('A [B C|] D')
   expect(toSigns(find((id) => graph.find(id)!))).toBe(expected)
 })
 
-test('a host takes a task out by itself', () => {
+test('a host page can remove a task step by step', () => {
   const graph = flow('A [B|] C')
   const task = graph.find('B')!
   const [before, after] = [task.predecessors[0]!, task.successors[0]!]

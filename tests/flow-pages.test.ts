@@ -20,7 +20,7 @@ const record = {
 const createHandling = (i: number) => ({ assigneeName: `处理人${i}`, completeTime: '2026-12-24 10:02', opinion: '同意' })
 const jsonResponse = (data: unknown, code = 0, msg = '') => ({ json: { code, msg, data } })
 
-/** `later` hands the affair over when the chart has already asked for it. */
+/** With `sendsLate` the affair arrives only after the chart has requested it. */
 async function openChart({ page, top }: Phone, sendsLate = false): Promise<void> {
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     window.line = await pages.open('/pages/enterprise/affair/graph')
@@ -33,7 +33,7 @@ async function openChart({ page, top }: Phone, sendsLate = false): Promise<void>
   })`)
 }
 
-test('the chart of an affair, and who handled a node', async () => {
+test('a flow chart shows the steps of an affair and who has handled them', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const requests: URL[] = []
@@ -60,7 +60,7 @@ test('the chart of an affair, and who handled a node', async () => {
   await chart.getByRole('button', { name: '<b>主管</b>审批，处理中' }).dblclick()
   await top.getByText('处理人0', { exact: true }).waitFor()
   for (const text of ['审批', '已激活', '竞争执行']) await top.getByText(text, { exact: true }).waitFor()
-  // Of 999 people as many are drawn as the user has come to.
+  // Of 999 rows only those near the viewport are rendered.
   expect(await top.locator('tbody tr').count()).toBeLessThan(100)
   await top.locator('.table-scroll').evaluate((table) => table.scrollTo(0, table.scrollHeight))
   await top.getByText('处理人30', { exact: true }).waitFor()
@@ -72,7 +72,7 @@ test('the chart of an affair, and who handled a node', async () => {
   expect(requests).toHaveLength(1)
 })
 
-test('a chart that does not load says so, and loads when asked again', async () => {
+test('a flow chart that fails to load shows the error and can be reloaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const responses = [undefined, jsonResponse(null, 500, '流程已删除'), jsonResponse(record)]
@@ -86,14 +86,14 @@ test('a chart that does not load says so, and loads when asked again', async () 
   const errorDialog = page.getByRole('alertdialog')
   await errorDialog.getByText(/^流程已删除http.*instanceId=i1/).waitFor()
   await errorDialog.getByRole('button').click()
-  // A finger needs its time too: what lies under a tap at once was not meant.
+  // The app ignores a tap on a spot whose content has just changed.
   await page.waitForTimeout(450)
   await retryButton.click()
   await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
 
-test('from a purchase on its way to those who had it before', async () => {
+test('a flow chart opens from a to-do and from a new affair, and shows who has handled a step', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/affair/index')
@@ -106,7 +106,7 @@ test('from a purchase on its way to those who had it before', async () => {
   await top.getByText('已激活').waitFor()
   await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 
-  // Nobody has had one that is yet to begin.
+  // A new affair has no handlers yet.
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
   await top.getByRole('button', { name: '更多操作' }).click()
   await top.getByText('查看流程').last().click()
@@ -115,7 +115,7 @@ test('from a purchase on its way to those who had it before', async () => {
   await top.getByText('还没有人处理').waitFor()
 })
 
-test('a chart that was zoomed with two fingers stays where they have left it', async () => {
+test('a flow chart keeps its position after zooming with two fingers', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const { page } = phone
   await page.route('**/excuter?*', (route) => route.fulfill(jsonResponse(record)))

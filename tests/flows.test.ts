@@ -9,7 +9,7 @@ interface Summary {
   waiting: { step: string; name: string }[]
 }
 
-/** A platform server of its own, with people of the first enterprise on it. */
+/** A sandbox server of its own, with users of the first enterprise. */
 function openServer() {
   const world = crypto.randomUUID()
   async function control<T>(name: string, data: object): Promise<T> {
@@ -58,7 +58,7 @@ function openServer() {
 const save = 'dataDoneFunctionSaveBpmData'
 const back = 'dataDoneFunctionBackBpmData'
 
-test('an affair goes from its start over every kind of step to its end', async () => {
+test('an affair passes every kind of step from start to end', async () => {
   const server = openServer()
   const { id, waiting } = await server.control<Summary>('startAffair', { as: '周岚', flow: '出差申请' })
   expect(waiting).toEqual([{ step: '部门主管审批', name: '李敏' }])
@@ -79,14 +79,14 @@ test('an affair goes from its start over every kind of step to its end', async (
   await expect(todo.step(save)).rejects.toThrow('已处理')
   expect(await server.counts('李敏')).toMatchObject({ todo: before.todo - 1, done: before.done + 1 })
 
-  // Both branches have to arrive.
+  // The next step waits for both branches.
   const first = await server.act(id, 'submit', { as: '彭丽华' })
   expect(first.waiting.map(({ step }) => step)).toEqual(['预订车票与住宿'])
   expect((await server.act(id, 'submit')).waiting).toEqual([{ step: '填写出差总结', name: '周岚' }])
   expect(await server.act(id, 'submit')).toMatchObject({ state: 'done', waiting: [] })
 })
 
-test('a countersigned step waits for everybody, a competing one for the fastest, reading holds nothing up', async () => {
+test('a countersigned step waits for all, a competing step for the first, and a step for information blocks nothing', async () => {
   const server = openServer()
   const expense = await server.control<Summary>('startAffair', { as: '周岚', flow: '费用报销' })
   await server.act(expense.id, 'submit')
@@ -109,7 +109,7 @@ test('a countersigned step waits for everybody, a competing one for the fastest,
   expect(approved).toMatchObject({ state: 'done', waiting: [{ step: '人事备案', name: '卫思琪' }] })
 })
 
-test('an affair is sent back, taken back, handed on and revoked by those who may', async () => {
+test('an affair can be sent back, recalled, transferred and revoked, but only by permitted users', async () => {
   const server = openServer()
   const { id } = await server.control<Summary>('startAffair', { as: '周岚', flow: '用章申请' })
   const todo = await server.todo('李敏', id)
@@ -141,7 +141,7 @@ test('an affair is sent back, taken back, handed on and revoked by those who may
   await expect(server.act(id, 'submit')).rejects.toThrow('没有这项待办')
 })
 
-test('a batch passes what needs no decision; branches by hand, fields to fill in and payments wait for their person', async () => {
+test('a batch handles only affairs that need no decision, input or payment', async () => {
   const server = openServer()
   const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
   const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
@@ -165,7 +165,7 @@ test('a batch passes what needs no decision; branches by hand, fields to fill in
   await expect((await server.todo('周岚', repair.id)).step(save)).rejects.toThrow('费用尚未支付')
 })
 
-test('a draft keeps what was typed until its affair is started; a reply belongs to its author', async () => {
+test('a draft keeps its input until its affair starts, and only the author can delete a reply', async () => {
   const server = openServer()
   const item = await server.call<AffairItem>('王强', 'GET', '/bizs/run_office/functions/leave-start/excuter', {
     acture: 'dataCreateFunctionShowBpmDef',

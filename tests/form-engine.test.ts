@@ -19,7 +19,7 @@ const field = (un: string, elementName = 'inputbox', config: object = {}) => ({
   elementConfigJson: JSON.stringify(config),
 })
 
-test('the icon of a field is a stored file, never an address that its design names', () => {
+test('the icon of a field is a stored file, never an address in its design', () => {
   const definition = {
     uniqueName: '',
     showName: '',
@@ -29,7 +29,7 @@ test('the icon of a field is a stored file, never an address that its design nam
   expect(list.map(({ elementConfig }) => elementConfig.iconUrl)).toEqual([undefined, '/space/7'])
 })
 
-test('a function grants by whole field keys, a sub-form also by its fields', () => {
+test('rights apply to whole field keys, and to a sub-form also through its fields', () => {
   const rights = rightsOf({ displayable: 'a,b,subform1.x', editable: 'b', required: 'b', subConfig: { subform1: { subAbility: ['NEW'] } } })
   const info = (un: string, elementName = 'inputbox') => functionInfo({ un, elementName }, rights, false)
   expect([info('a').canShow, info('ab').canShow, info('b').canEdit, info('a').canEdit]).toEqual([true, false, true, false])
@@ -41,7 +41,7 @@ test('a function grants by whole field keys, a sub-form also by its fields', () 
   expect(functionInfo({ un: 'z', elementName: 'inputbox' }, rightsOf({}, '1'), false)).toMatchObject({ canShow: true, canEdit: true })
 })
 
-test('in a flow, a function without a mark of its own is one of the system', () => {
+test('in a flow, a function without `defaultFunc` counts as a system function', () => {
   const rights = initFunctionData({ defaultFunc: null as never, config: '{}' }, { ...extParam, from: 'flow' })
   expect(rights.system).toBe(true)
 })
@@ -59,7 +59,7 @@ test.each([
     [60, 60],
     ['100%', '100%'],
   ],
-  // A third one would leave no room for a number in yuan.
+  // Three in a row would leave no room for a number with its unit 元.
   [[25, 25, 25, 25], ['50%', '50%', '50%', '50%'], '元'],
 ])('fields of widths %j share their rows', (widths, shares, number_units = '无') => {
   const item = (un: string) => ({ un, elementName: 'number', elementConfig: { number_units }, funcInfo: { canShow: true } })
@@ -75,7 +75,7 @@ test.each([
   ['$主表.没有$ + 1', undefined],
   ['1 / $主表.空$', undefined],
   ['alert(1)', undefined],
-])('%s', (formula, result) => {
+])('evaluateFormula computes %s', (formula, result) => {
   const values = [
     { name: '主表.价格', value: '3.5' },
     { name: '主表.数量', value: 2 },
@@ -84,7 +84,7 @@ test.each([
   expect(evaluateFormula(formula, values)).toBe(result)
 })
 
-test('a formula in a row fills no field of the form around it, nor one of the same name in the row', () => {
+test('a formula in a row fills only the field of the row, not one of the same name in the form', () => {
   const number = (un: string, rv: number, parentWidgetId?: string) =>
     ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
   const formula = JSON.stringify({ text: '$count$ * 2' })
@@ -98,14 +98,14 @@ test('a formula in a row fills no field of the form around it, nor one of the sa
 })
 
 test.each([
-  ['of a new record is worked out', 0, {}, '15'],
-  ['that somebody has typed stays', 0, { isTyped: true }, 0],
+  ['of a new record is computed', 0, {}, '15'],
+  ['that the user has entered stays', 0, { isTyped: true }, 0],
   ['of a copy or a draft stays', 0, { isStored: true }, 0],
-  ['of a new row is worked out', 0, { actionFrom: 'add' }, '15'],
+  ['of a new row is computed', 0, { actionFrom: 'add' }, '15'],
   ['of a copied row stays', 0, { actionFrom: 'add', isCopy: true }, 0],
-  ['of a row that is opened again stays', 0, { actionFrom: 'update' }, 0],
+  ['of a reopened row stays', 0, { actionFrom: 'update' }, 0],
   ['other than 0 stays', 20, {}, 20],
-])('beside a price and a count with defaults, an amount %s', (_, initialAmount, options: Record<string, unknown>, amount) => {
+])('with a default price and count, the amount %s', (_, initialAmount, options: Record<string, unknown>, amount) => {
   const owner = options.actionFrom ? '明细' : '主表'
   const parentWidgetId = options.actionFrom && 'rows'
   const number = ([un, rv]: [string, number]) => {
@@ -130,7 +130,7 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
-test('a result of any size is written out in digits', () => {
+test('results of any size are written with all digits', () => {
   expect([toDecimals(2.5, 0), toDecimals(-1.5e21, 2), toDecimals(1e24, 0)]).toEqual([
     '3',
     '-1500000000000000000000.00',
@@ -138,7 +138,7 @@ test('a result of any size is written out in digits', () => {
   ])
 })
 
-test('an update sends the id, what changed, and the rows of every sub-form', () => {
+test('an update sends the id, the changed fields and all rows of sub-forms', () => {
   const definition: FormDefinition = {
     uniqueName: 'order',
     showName: '采购申请',
@@ -152,7 +152,7 @@ test('an update sends the id, what changed, and the rows of every sub-form', () 
       }),
     ],
   }
-  // A stored row may have its id beside its values.
+  // The server may send the id of a row beside its values.
   const rows = ['r1', 'r2'].map((id, i) => ({
     id,
     formElements: [
@@ -194,7 +194,7 @@ test('an update sends the id, what changed, and the rows of every sub-form', () 
   ])
 })
 
-test('the table of a sub-form has no column for a video, of which there is only the id', () => {
+test('the table of a sub-form has no column for videos, whose value is only an id', () => {
   const formContent = JSON.stringify({
     formElements: [field('price', 'number'), field('video', 'video_play'), field('files', 'annex_upload')],
   })
@@ -203,7 +203,7 @@ test('the table of a sub-form has no column for a video, of which there is only 
   expect(list[0]!.childWidget!.flatMap(({ un, hide }) => (hide ? [] : un))).toEqual(['price', 'files'])
 })
 
-test('whatever ends the app while a form is shown anew, what was typed is kept', async () => {
+test('input is kept if the app ends while a form is being reloaded', async () => {
   const createForm = () => openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
   const view = Object.assign(createForm().view, { functionData: {} })
   const states = new FormStates(view)
@@ -221,10 +221,10 @@ test('whatever ends the app while a form is shown anew, what was typed is kept',
 
 test.each([
   [{ isEdit: 'New' }, '2026-12-31'],
-  // Its dates are stored, and others may have changed them since.
+  // Its dates are saved values, which others may have changed since.
   [{ isEdit: 'Update' }, '2027-01-01'],
   [{ isEdit: 'New', bpmDraft: true }, '2027-01-01'],
-])('a form of %j that comes back the next day begins on %s', (formParams, from) => {
+])('a form with %j that is restored on the next day begins on %s', (formParams, from) => {
   const createForm = (day: string) => {
     const calendar = (un: string, canEdit: boolean) => ({
       un,
@@ -244,7 +244,7 @@ test.each([
   expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
 })
 
-test('what an older version of the app has kept in another shape does not go over what others have stored since', () => {
+test("restoring input in an outdated format keeps its old version, so that newer data isn't overwritten", () => {
   const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
   const savedForm = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
   expect(() => new FormStates(form.view).restoreInput(savedForm as never)).toThrow()

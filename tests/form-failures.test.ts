@@ -3,7 +3,7 @@ import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/ty
 import { openPhone } from './phone'
 import { button, holdRequests, logIn, openRecord, waitForMessage, typeNumber } from './steps'
 
-test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
+test('fields of a failed quote are loaded again before a save, and manual input stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -35,7 +35,7 @@ test('what a broken quote should have brought is asked for again before the save
   await page.getByText('数据保存成功').waitFor()
 })
 
-test('an unknown customer does not keep the contact of the former one unasked', async () => {
+test('saving an unknown customer asks before it keeps the contact of the previous one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -47,14 +47,14 @@ test('an unknown customer does not keep the contact of the former one unasked', 
   await field('联系电话').fill('13900001111')
   await field('客户名称').fill('路边小店')
   await button(phone, '保存').click()
-  // The number is his own.
+  // The user has entered this number.
   await page.getByText('「联系人」没有随「客户名称」更新').waitFor()
   await page.getByText('清空并保存').click()
   await expect.poll(() => field('联系人').inputValue()).toBe('')
   expect(await field('联系电话').inputValue()).toBe('13900001111')
 })
 
-test('an unknown code in a row that is opened again does not keep the goods of the former one unasked', async () => {
+test('an unknown code in a reopened row marks the previous goods as not updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const code = top.getByRole('textbox', { name: '条码', exact: true })
@@ -68,17 +68,17 @@ test('an unknown code in a row that is opened again does not keep the goods of t
   await code.fill('404')
   await code.blur()
   const notes = top.locator('.form-row', { hasText: '没有随「条码」更新' }).locator('label')
-  // The amount follows by itself.
+  // The amount is computed from these.
   await expect.poll(() => notes.allInnerTexts()).toEqual(['商品', '单位', '单价'])
 })
 
-test('sums that could not be worked out are marked until they are, and stop no save for ever', async () => {
+test("totals that failed to update are marked, and don't block saving forever", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
   await top.locator('tbody tr', { hasText: '同步带' }).click()
   await phone.page.getByText('编辑行').click()
-  // They are asked for again when the form shows.
+  // The form requests them again when it appears.
   for (const _ of [1, 2]) await phone.control('fault', { path: '/excuter', command: 'pageCalculate', break: 'before' })
   await typeNumber(phone, '数量', '7')
   const text = '可能没有随「数量」更新'
@@ -93,7 +93,7 @@ test('sums that could not be worked out are marked until they are, and stop no s
   await failCommand('pageCalculate')
   await button(phone, '保存').click()
   await confirmation.getByRole('button', { name: '返回核对' }).click()
-  // It is asked for once more before the old total goes out.
+  // The total is requested once more before the old one is saved.
   for (const command of ['pageCalculate', 'pageCalculate', 'dataUpdateFunctionSaveFormData']) await failCommand(command)
   await button(phone, '保存').click()
   await confirmation.getByRole('button', { name: '仍然保存' }).click()
@@ -104,7 +104,7 @@ test('sums that could not be worked out are marked until they are, and stop no s
   await phone.page.getByText('数据保存成功').waitFor()
 })
 
-test('a save whose quote has ended with the login asks for the login and nothing else', async () => {
+test('a save whose quote finds the login expired only asks for a login', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'crm', 'visit-edit')
@@ -122,10 +122,10 @@ test('a save whose quote has ended with the login asks for the login and nothing
   await page.getByText('数据保存成功').waitFor()
 })
 
-test('a choice whose options did not come keeps its value and asks for them when it is tapped', async () => {
+test('a selection field whose options failed to load keeps its value and loads them on a tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const lists = ['/sys_enum/batch', '/sys_enum/batch/tree']
-  // A form that can be filled in asks for them early, and once more where that has failed.
+  // An editable form loads them early, and once more after a failure.
   for (const path of [...lists, ...lists]) await phone.control('fault', { path, break: 'before' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const { top } = phone
@@ -139,7 +139,7 @@ test('a choice whose options did not come keeps its value and asks for them when
   expect(await button(phone, '大号').getAttribute('aria-pressed')).toBe('true')
 })
 
-test('a form whose fields do not arrive says so, and opens once they do', async () => {
+test('a form whose field components fail to load shows an error and opens at the next try', async () => {
   const phone = await openPhone({ as: '李敏' })
   const openForm = () => phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
   await phone.page.route(/b-map-pickup/, (call) => call.abort())
@@ -151,7 +151,7 @@ test('a form whose fields do not arrive says so, and opens once they do', async 
   await phone.top.locator('.b-form').waitFor()
 })
 
-test('a field that is required since the form was opened can be filled in, and nothing that was typed is lost', async () => {
+test('a field that became required while the form was open appears and can be filled in, and the input stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.control('longForm', { fields: 2 })
@@ -164,7 +164,7 @@ test('a field that is required since the form was opened can be filled in, and n
   await button(phone, '保存').click()
   const errorDialog = page.getByRole('dialog').filter({ hasText: '不能为空' })
   await errorDialog.getByRole('button').click()
-  // A row that he opened now, or a photo, would go with the form.
+  // A row or photo added now would be lost with the old form.
   expect(await button(phone, '保存').isDisabled()).toBe(true)
   release()
   await field.nth(2).fill('已更换')

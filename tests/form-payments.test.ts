@@ -9,7 +9,7 @@ const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const act = <T>(phone: Phone, fn: string, more: object) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path: `/bizs/run_showcase/functions/everything-${fn}/excuter`, ...more })
 
-/** A record with an amount, shown to be paid. */
+/** Opens a record with an unpaid amount. */
 async function openUnpaid() {
   const phone = await openPhone({ as: '李敏' })
   const { aaData } = await act<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
@@ -19,7 +19,7 @@ async function openUnpaid() {
   return { phone, id }
 }
 
-test('a record that is paid here counts as paid, also when the connection breaks after it, and is not paid again', async () => {
+test("a payment in the app is recognised despite a lost connection and isn't offered again", async () => {
   const { phone } = await openUnpaid()
   const release = await holdRequests(phone, '**/qf_runtime_info*')
   await button(phone, '选择支付方式').click()
@@ -35,27 +35,27 @@ test('a record that is paid here counts as paid, also when the connection breaks
   expect(await button(phone, '立即支付').count()).toBe(0)
 })
 
-test('somebody else pays by the code: the record notices, however the first question ends', async () => {
+test('a payment by another user with the QR code is recognised, even if a first request failed', async () => {
   const { phone, id } = await openUnpaid()
   await phone.control('fault', { path: '/s/t', break: 'before' })
   await button(phone, '选择支付方式').click()
   await button(phone, '他人付').click()
   await waitForMessage(phone, '短信获取失败')
-  // The back key closes the code, not the record.
+  // The back key closes the QR code, not the record.
   for (const goesBack of [true, false]) {
     await button(phone, '选择支付方式').click()
     await button(phone, '他人付').click()
     await phone.top.getByAltText('付款二维码').waitFor()
     if (goesBack) await phone.page.goBack()
   }
-  // It goes on asking as long as nobody has paid.
+  // The app keeps polling while the amount is unpaid.
   for (const _ of [1, 2]) await phone.page.waitForResponse((response) => response.url().includes(paymentStateUrl))
   expect(await phone.top.getByText('支付成功').count()).toBe(0)
   await phone.control('pay', { id })
   await phone.top.getByText('支付成功').waitFor()
 })
 
-test('money that comes after the cashier was left is told once, however late the record hears of it', async () => {
+test('a payment that ends after the cashier was closed is reported once, even if the record is updated late', async () => {
   const { phone, id } = await openUnpaid()
   const choosePayment = button(phone, '选择支付方式')
   await choosePayment.click()
@@ -63,7 +63,7 @@ test('money that comes after the cashier was left is told once, however late the
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
-  // The record has another field that takes the same sum.
+  // Another payment field of the record collects the same amount.
   for (const payButton of [choosePayment, button(phone, '立即支付')]) {
     await payButton.click()
     await phone.page.getByRole('button', { name: '再等等' }).click()
@@ -85,7 +85,7 @@ test('money that comes after the cashier was left is told once, however late the
   expect(await button(phone, '关闭').count()).toBe(0)
 })
 
-test('whoever has a record open hears that somebody else has paid it, and can pay the next sum that it asks for at once', async () => {
+test('an open record reports a payment by another user, and its next amount can be paid at once', async () => {
   const { phone, id } = await openUnpaid()
   let isNext = false
   await phone.page.route('**/qf_runtime_info*', async (call) => {
@@ -103,7 +103,7 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()
-  // The money of this one may be on its way: it is not taken for the one before.
+  // This payment may still be in progress; it isn't mistaken for the previous one.
   await button(phone, '选择支付方式').click()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '没有付款，继续' }).click()
   await button(phone, '他人付').click()
@@ -115,7 +115,7 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   expect(await button(phone, '选择支付方式').count()).toBe(0)
 })
 
-test('a record that asks for its next sum before the money of the last one was heard of: whoever has paid that knows it', async () => {
+test('a record that asks for its next amount while the last payment is pending warns of paying twice', async () => {
   const { phone, id } = await openUnpaid()
   await button(phone, '选择支付方式').click()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
@@ -132,7 +132,7 @@ test('a record that asks for its next sum before the money of the last one was h
   await phone.page.getByText('该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？').waitFor()
 })
 
-test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (buttonName) => {
+test.each(['选择支付方式', '立即支付'])("an amount that has changed since it was shown isn't paid: %s", async (buttonName) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
   const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
@@ -153,7 +153,7 @@ test.each(['选择支付方式', '立即支付'])('nobody pays another sum than 
   await cashier(phone).getByText('911.60').waitFor()
 })
 
-test('of two sums that a record asks for the first one is paid first, and the other one only after it', async () => {
+test('the second of two payments of a record becomes available only after the first', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const answers: Record<string, string> = { payment_plugin1: 'noneToPay', payment_plugin2: 'noneToPay', hidden: 'noneToPay' }
@@ -163,7 +163,7 @@ test('of two sums that a record asks for the first one is paid first, and the ot
     const elements: { uniqueName: string }[] = json.data.formDefinition.formElements
     const deposit = elements.findIndex(({ uniqueName }) => uniqueName === 'payment_plugin1')
     const balance = elements[deposit + 1]!
-    // Whoever sees only some of the sums pays none of the others in their place.
+    // A user who sees only some of the payments doesn't pay a hidden one instead.
     elements.splice(deposit, 1, { ...balance, uniqueName: 'hidden' }, { ...balance, uniqueName: 'payment_plugin1' })
     await call.fulfill({ response, json })
   })
@@ -184,14 +184,14 @@ test('of two sums that a record asks for the first one is paid first, and the ot
   await payPage('payment_plugin1').waitFor()
   answers.payment_plugin1 = 'completed'
   await page.goBack()
-  // No other page lies below it.
+  // Only one cashier page was open.
   await top.getByText('已支付', { exact: true }).waitFor()
   await button(phone, '立即支付').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
   await payPage('payment_plugin2').waitFor()
 })
 
-test('an affair that asks for money: a refusal for what is on its way says so, and nobody pays another sum than the one that he has seen', async () => {
+test("an affair explains a refused submit while its payment is pending, and a changed amount isn't paid", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })
   for (const _ of ['安排维修', '维修']) await phone.control('affair', { affair })
@@ -216,7 +216,7 @@ test('an affair that asks for money: a refusal for what is on its way says so, a
   await setCost('420')
   await phone.open('/pages/enterprise/affair/index')
   const todo = phone.top.getByRole('article').filter({ hasText: '验收付款' }).getByRole('button').first()
-  // An approver is shown the record although his step may edit it: then nobody pays it yet.
+  // An approver only views the record, although the step may edit it: no payment yet.
   await phone.page.route(/dataDoneFunctionShowBpmDef/, async (call) => {
     const response = await call.fetch()
     const json = await response.json()

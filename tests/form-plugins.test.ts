@@ -13,14 +13,14 @@ async function photograph(phone: Phone, page: number, name: string) {
   await expect.poll(() => panel.getByRole('progressbar').count()).toBe(0)
 }
 
-test('papers fill the form with what could be read; a page that could not keeps the panel open', async () => {
+test('recognised documents fill the form, and an unreadable page keeps the panel open', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
   const field = (label: string) => top.getByLabel(label, { exact: true })
   await field('身份证号').fill('')
   await top.locator('.form-row', { hasText: '身份证号' }).getByRole('button', { name: '拍照识别' }).click()
-  // Two kinds of papers fill this field.
+  // Two kinds of documents can fill this field.
   await top.getByRole('option', { name: '驾驶证' }).click()
   await button(phone, '确认').click()
   await page.getByText('驾驶证主页').waitFor()
@@ -36,7 +36,7 @@ test('papers fill the form with what could be read; a page that could not keeps 
   await page.getByText('驾驶证副页', { exact: true }).waitFor()
 })
 
-test('a photo of papers ends with their panel, and the form need not wait for it', async () => {
+test('closing the document panel cancels its upload, and the form can be saved at once', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await phone.top.locator('.form-row', { hasText: '证件有效期至' }).getByRole('button', { name: '拍照识别' }).click()
@@ -51,7 +51,7 @@ test('a photo of papers ends with their panel, and the form need not wait for it
   await waitForMessage(phone, '数据保存成功')
 })
 
-test('a stored record shows its number as a code, a new one a sample', async () => {
+test('a saved record shows its number as a barcode, and a new record a sample', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-show')
   const code = phone.top.getByRole('img', { name: /^条码 / })

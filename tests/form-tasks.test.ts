@@ -18,7 +18,7 @@ const [sumTask, quoteTask, searchTask] = (['sum', 'quote', 'search'] as const).m
   (kind) => (field: string, row?: string) => createTask(kind, field, row),
 )
 
-/** What is asked, as "quote s.code r1 r2", and how it is answered: by default with nothing left to do. */
+/** Logs requests as "quote s.coder1,s.coder3". `owner` supplies responses; by default nothing is left to do. */
 function openTasks(owner: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocation'>> = {}) {
   vi.spyOn(console, 'warn').mockReturnValue()
   const log: string[] = []
@@ -46,7 +46,7 @@ const failOffline = async () => {
   throw new Error('offline')
 }
 
-test('searches go out at once, then quotes one field after the other, and all sums of a moment as one', async () => {
+test('searches are sent at once, then quotes field by field, and then all sums together', async () => {
   const { tasks, advanceTime } = openTasks()
   tasks.add(sumTask!('price'))
   tasks.add(sumTask!('s.count', 'r1'))
@@ -61,7 +61,7 @@ test('searches go out at once, then quotes one field after the other, and all su
   expect(await advanceTime(5000)).toEqual([])
 })
 
-test('a search and a quote of one field take the place of each other; a sum stays beside them and keeps what was to be told', async () => {
+test('a search and a quote of the same field replace each other, and repeated sums are merged', async () => {
   const { tasks, advanceTime } = openTasks({ hasMapInGetLocation: () => true })
   tasks.add({ ...sumTask!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
   tasks.add({ ...sumTask!('s', undefined), round: 3, since: 4 })
@@ -76,7 +76,7 @@ test('a search and a quote of one field take the place of each other; a sum stay
   expect(tasks.openTasks.map(({ kind }) => kind)).toEqual(['sum'])
 })
 
-test('an answer may set off the same sum again, which counts on', async () => {
+test('a response may request the same sum again with the next round', async () => {
   let tasks: FormTasks
   const request = async ([task]: Task[]) => {
     if (task!.round < 3) tasks.add({ ...sumTask!('price'), round: task!.round + 1 })
@@ -88,7 +88,7 @@ test('an answer may set off the same sum again, which counts on', async () => {
   expect(await opened.advanceTime(9000)).toHaveLength(4)
 })
 
-test('without an answer it is asked for once more with the next sum, when the line is back, and before a save', async () => {
+test('a failed request is repeated with the next sum, after a reconnect and before a save', async () => {
   let isOffline = true
   const { tasks, advanceTime } = openTasks({ request: async () => (isOffline ? failOffline() : []) })
   tasks.add(sumTask!('s.count', 'r1'))
@@ -101,7 +101,7 @@ test('without an answer it is asked for once more with the next sum, when the li
   expect(tasks.unresolved).toHaveLength(4)
 
   const flushed = tasks.flush()
-  // Searches are repeated before.
+  // A save repeats searches before `flush`.
   expect(await advanceTime()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
   expect((await flushed).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
   isOffline = false
@@ -110,7 +110,7 @@ test('without an answer it is asked for once more with the next sum, when the li
   expect([tasks.unresolved, await tasks.flush()]).toEqual([[], []])
 })
 
-test('only the save asks again where nothing was found while old content still stands there', async () => {
+test('a quote that found nothing and left old values is repeated only by a save', async () => {
   const { tasks, advanceTime } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
   tasks.add(quoteTask!('customer'))
   await advanceTime()
@@ -122,12 +122,12 @@ test('only the save asks again where nothing was found while old content still s
   expect(tasks.confirmationFor(await flushed, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
 })
 
-test('what somebody has filled in since is out of date no more, row by row', async () => {
+test('a field is no longer outdated once the user has filled it in, separately for each row', async () => {
   noteFilled('q', 's.name')
   noteFilled('q', 's.unit')
   const { tasks, advanceTime, inputLog } = openTasks({ request: failOffline })
   for (const row of ['r1', 'r2']) tasks.add(quoteTask!('s.code', row))
-  // One that also has a sum tells nothing of the fields of its quote.
+  // A sum for the same field gives no note for the quoted fields.
   tasks.add(sumTask!('s.code', 'r2'))
   await advanceTime()
   const getNote = (un: string, rowNoId: string) => tasks.getOutdatedNote({ un, rowNoId, parentWidgetId: 's' })
@@ -141,10 +141,10 @@ test('what somebody has filled in since is out of date no more, row by row', asy
 })
 
 test.each([
-  ['somebody who waits for it', false, false, true],
-  ['nobody who has gone on', true, false, false],
-  ['nobody when it comes back with the line', false, true, false],
-])('several finds are offered to %s', async (_, hasGoneOn, isRetried, isOffered) => {
+  ['offered if the user waits', false, false, true],
+  ['not offered after the user has gone on', true, false, false],
+  ['not offered if they come from a retry', false, true, false],
+])('several search results are %s', async (_, hasGoneOn, isRetried, isOffered) => {
   let isOffline = isRetried
   const { tasks, advanceTime, applyText } = openTasks({
     request: async ([task]) => (isOffline ? failOffline() : [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]),
@@ -164,9 +164,9 @@ test.each([
 })
 
 test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
-  ['has no answer', failOffline],
+  ['has no response', failOffline],
   ['finds nothing', (task) => [{ ...task, state: 'answered', left: ['contact'] }]],
-])('what was typed since counts when an older quote of the field %s', async (_, respond) => {
+])('a search replaces an older quote of the same field that %s', async (_, respond) => {
   const resolvers: (() => void)[] = []
   const waitForResolver = () => new Promise<void>((resolve) => resolvers.push(resolve))
   const findSimilar = ([task]: Task[]): Task[] => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]
@@ -190,7 +190,7 @@ test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
   }
 })
 
-test('whoever waits goes on when a search has taken the place of the only quote', async () => {
+test('waiting for a quote ends when a search has replaced it', async () => {
   const { tasks, advanceTime } = openTasks({
     request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }],
   })
@@ -201,7 +201,7 @@ test('whoever waits goes on when a search has taken the place of the only quote'
   expect(await Promise.race([idle, 'waits'])).toBe(true)
 })
 
-test('before a save nobody is asked about a row that he has deleted', async () => {
+test("a save doesn't ask about deleted rows", async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const rows = {
     un: 's',
@@ -220,7 +220,7 @@ test('before a save nobody is asked about a row that he has deleted', async () =
   expect(notices.dialogs.shift()?.content).toBe('明细第 1 行：由「条码」带出的内容没有更新，请核对。')
 })
 
-test('what is being asked goes on after the app has ended; its late answer leaves nothing behind', async () => {
+test('pending requests are repeated after a restart, and their late responses have no effect', async () => {
   let respond = (_: Task[]) => {}
   const { tasks, advanceTime } = openTasks({ request: () => new Promise((done) => (respond = done)) })
   tasks.add(quoteTask!('name'))
@@ -237,7 +237,7 @@ test('what is being asked goes on after the app has ended; its late answer leave
   expect(await next.advanceTime()).toEqual(['quote name', 'sum price'])
 })
 
-test('a form that is left takes its own veil along, and no other', async () => {
+test('closing a form removes its own loading overlay and no other', async () => {
   const { tasks, advanceTime } = openTasks({ request: () => new Promise(() => {}) })
   tasks.add(sumTask!('price'))
   await advanceTime()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ConvertMoneyToChinese, parseSubmitResult, retAutoNumber } from '../src/components/kolt-form/formUtils'
 import type { SubformRow } from '../src/components/kolt-form/types'
 
-test('amounts in capital numerals', () => {
+test('ConvertMoneyToChinese writes amounts in Chinese capitals and keeps invalid ones', () => {
   const cases = {
     '100': '壹佰元',
     '105': '壹佰零伍元',
@@ -22,7 +22,7 @@ test('amounts in capital numerals', () => {
   expect(Object.fromEntries(Object.keys(cases).map((amount) => [amount, ConvertMoneyToChinese(amount)]))).toEqual(cases)
 })
 
-test('a refused save is either a question or one message', () => {
+test('a refused save shows either one confirmation or one message', () => {
   const tips = JSON.stringify({ TIPS: ['{"errorMessage":"超出预算"}', '{"errorMessage":"缺少附件"}'], exceptionModel: '采购' })
   const cases: [object, string, string][] = [
     [{ code: 500, msg: '网络异常' }, 'error', '网络异常'],
@@ -39,7 +39,7 @@ test('a refused save is either a question or one message', () => {
   }
 })
 
-test('the next number of a row', () => {
+test('retAutoNumber returns the next number of a row', () => {
   const rows = (...numbers: string[]) => numbers.map((rv) => ({ no: { formElements: { rv } } }) as unknown as SubformRow)
   const plain = { begin: [{ type: '英文', value: 'NO', separator: '-' }], incrementRule: { type: '', length: 4, increment: 1 } }
   const daily = {

@@ -5,26 +5,26 @@ import { openPhone } from './phone'
 const required: Rule = { required: true, message: '必填' }
 
 test.each<[string, Rule[], unknown, string]>([
-  ['nothing chosen', [required], [], '必填'],
-  ['no text', [required], '', '必填'],
+  ['an empty list breaks a required rule', [required], [], '必填'],
+  ['an empty text breaks a required rule', [required], '', '必填'],
   ['0 is a value', [required], 0, ''],
   ['false is a value', [required], false, ''],
-  ['the first broken rule speaks', [required, { validator: () => false, message: '格式错误' }], '12', '格式错误'],
-  ['a rule for content leaves an empty field alone', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
-  ['a typed number is a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
-  ['numbers are compared, not measured', [{ type: 'number', max: 10, message: '至多 10' }], '11', '至多 10'],
+  ['the first broken rule gives the message', [required, { validator: () => false, message: '格式错误' }], '12', '格式错误'],
+  ['a rule for the content ignores an empty field', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
+  ['a typed number is compared as a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
+  ['numbers are compared by value, not by length', [{ type: 'number', max: 10, message: '至多 10' }], '11', '至多 10'],
   ['a fraction is no integer', [{ type: 'integer', message: '整数' }], '1.5', '整数'],
-  ['the length of a text', [{ max: 3, message: '至多 3 个字' }], '12345', '至多 3 个字'],
-  ['the length of a list', [{ type: 'array', min: 2, message: '至少两项' }], ['a'], '至少两项'],
-  ['a pattern with a memory', [{ pattern: /^\d+$/g, message: '数字' }], '12', ''],
-  ['only true passes', [{ validator: () => undefined as unknown as boolean, message: '不符' }], 'x', '不符'],
-  ['without a text of its own', [{ required: true }], undefined, '请填写姓名'],
-])('rules: %s', (_, rules, value, failure) => {
+  ['the length of a text is limited', [{ max: 3, message: '至多 3 个字' }], '12345', '至多 3 个字'],
+  ['the length of a list is limited', [{ type: 'array', min: 2, message: '至少两项' }], ['a'], '至少两项'],
+  ['a pattern with the flag g works repeatedly', [{ pattern: /^\d+$/g, message: '数字' }], '12', ''],
+  ['a validator passes only with true', [{ validator: () => undefined as unknown as boolean, message: '不符' }], 'x', '不符'],
+  ['a rule without a message uses the label', [{ required: true }], undefined, '请填写姓名'],
+])('findFailure: %s', (_, rules, value, failure) => {
   expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
   expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
 })
 
-test('a trigger picks its rules, a key may be a path', () => {
+test('a trigger selects its rules, and a field key may be a path', () => {
   const blur: Rule = { trigger: 'blur' }
   const both: Rule = { trigger: ['blur', 'change'] }
   const rules = [blur, both, {}]
@@ -33,7 +33,7 @@ test('a trigger picks its rules, a key may be a path', () => {
   expect(valueOf({ unit: { value: 'kg' }, 'a.b': 1 }, 'a.b')).toBe(1)
 })
 
-test('a form tells its first failure, mends as the user types and lets a hidden row go', async () => {
+test('a form shows its first error, removes errors while the user types, and ignores hidden fields', async () => {
   const { top, page } = await openPhone({ path: '#kit/d-form' })
   const save = top.getByRole('button', { name: '保存' })
   await save.click()
@@ -50,14 +50,14 @@ test('a form tells its first failure, mends as the user types and lets a hidden 
   await top.getByText('可以保存').waitFor()
 })
 
-test('a field hands over trimmed text and leaves alone what stands in it while the user types', async () => {
+test("a text field emits trimmed text and doesn't change its content while the user types", async () => {
   const { top, page } = await openPhone({ path: '#kit/d-input' })
   const field = top.getByLabel('文本')
   const model = top.getByTestId('model')
   await field.pressSequentially(' 张 ')
   expect(await field.inputValue()).toBe(' 张 ')
   expect(await model.textContent()).toBe('"张"')
-  // Half-typed Chinese is no value yet.
+  // Text that is still being composed is no value yet.
   const typing = await page.context().newCDPSession(page)
   await typing.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
   expect([await field.inputValue(), await model.textContent()]).toEqual([' 张 li', '"张"'])
@@ -68,7 +68,7 @@ test('a field hands over trimmed text and leaves alone what stands in it while t
   await top.getByRole('button', { name: '写入 0' }).click()
   expect([await field.inputValue(), await model.textContent()]).toEqual(['0', '0'])
 
-  // What doesn't fit is cut once it is complete.
+  // Text that is too long is cut after the composition.
   await field.fill('好'.repeat(138))
   for (const [text, isCut] of [
     ['好的', false],

@@ -21,7 +21,7 @@ interface Envelope<T> {
   data: T
 }
 
-/** Speaks to a platform server of its own, as somebody of the first enterprise. */
+/** A sandbox server of its own, with users of the first enterprise. */
 function openServer() {
   const world = crypto.randomUUID()
   async function control<T>(name: string, data: object): Promise<Envelope<T>> {
@@ -43,7 +43,7 @@ function openServer() {
   return { control, call, command }
 }
 
-/** Unique names by the titles that users read; a sub-form's fields as "采购明细.单价". */
+/** Unique names by field title; the fields of a sub-form as "采购明细.单价". */
 function names({ formElements }: FormDefinition): Record<string, string> {
   return Object.fromEntries(
     formElements.flatMap(({ uniqueName, showName, elementConfigJson }) => {
@@ -78,7 +78,7 @@ async function purchase(lines: [price: string, count: string][]) {
   return { ...server, un, record }
 }
 
-test('a total is computed from all rows that were sent, stored or not', async () => {
+test('a total is computed from all submitted rows, whether saved or not', async () => {
   const { command, un, record } = await purchase([
     ['19.90', '3'],
     ['0.10', '7'],
@@ -94,7 +94,7 @@ test('a total is computed from all rows that were sent, stored or not', async ()
   ])
 })
 
-test('a purchase above 10,000 is stored only after the user has confirmed the warning', async () => {
+test('a purchase above 10,000 is saved only after the user has confirmed the warning', async () => {
   const { command, record } = await purchase([['5000.01', '2']])
   const count = async () => (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.iTotalRecords
   const before = await count()
@@ -124,7 +124,7 @@ async function openVisit(as: string) {
   return { ...server, id: first.id, un, load, save, version: formData!.version }
 }
 
-test('whoever saves what somebody else has changed meanwhile is warned each time, also when he goes on, and nothing is lost', async () => {
+test('saving a record that another user has changed is refused each time, even after a confirmation', async () => {
   const { un, load, save, version } = await openVisit('李敏')
   expect((await save('王强', version, plainValue(un['拜访目的'], '王强写的'))).code).toBe(0)
   for (const proceed of [false, true]) {
@@ -136,7 +136,7 @@ test('whoever saves what somebody else has changed meanwhile is warned each time
   expect((await save('李敏', formData!.version, plainValue(un['联系人'], '周建国'))).code).toBe(0)
 })
 
-test('a lock keeps others from saving and deleting until it runs out, or its holder has saved', async () => {
+test('a lock prevents others from saving and deleting until it expires or its owner has saved', async () => {
   const { call, command, control, id, un, load, save, version } = await openVisit('李敏')
   const row = async (as: string) =>
     (await command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
@@ -154,7 +154,7 @@ test('a lock keeps others from saving and deleting until it runs out, or its hol
   expect((await save('李敏', await loadVersion(), plainValue(un['联系人'], '周建国'))).code).toBe(0)
 })
 
-test('somebody with fewer rights neither sees nor finds nor changes what is not his', async () => {
+test("a user with fewer rights can't see, search or change restricted fields", async () => {
   const { call, command, id, un, save, version } = await openVisit('李敏')
   const budget = un['预计金额']!
   const functions = async (as: string) => (await call<FunctionRecord[]>(as, 'GET', '/bizs/run_crm/pages/visit-page/purview')).data
@@ -176,7 +176,7 @@ test('somebody with fewer rights neither sees nor finds nor changes what is not 
   expect((await save('李敏', after.version, plainValue(un['签到时间'], '2020-01-01 00:00:00'))).msg).toContain('签到时间')
 })
 
-test('the list searches, filters, sorts and pages', async () => {
+test('the list supports search, filters, sorting and pages', async () => {
   const { command, un } = await openVisit('李敏')
   const list = async (fields: object) =>
     (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 50, ...fields })).data
@@ -191,7 +191,7 @@ test('the list searches, filters, sorts and pages', async () => {
   expect(named.length).toBeGreaterThan(0)
   expect(named.every((name) => name.includes('轴承'))).toBe(true)
 
-  // "1" and "2" are alternatives; the state is asked besides.
+  // "1" and "2" are alternatives; the status has to match too.
   const visitTypes = { 拜访方式: ['等于|1|ENUM|或者', '等于|2|ENUM|并且'] }
   const filtered = await list({ listSearchConditions: toConditions({ ...visitTypes, 拜访状态: ['等于|3|ENUM|并且'] }) })
   expect(new Set(column(filtered, '拜访方式'))).toEqual(new Set(['上门拜访', '电话沟通']))
@@ -207,7 +207,7 @@ test('the list searches, filters, sorts and pages', async () => {
   expect((await list({ searchConditions: toConditions({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
 })
 
-test('goods chosen for a row fill it and put further ones behind it', async () => {
+test('goods selected for a row fill it, and further ones are inserted after it', async () => {
   const { command, un, record } = await purchase([
     ['1', '1'],
     ['2', '2'],
@@ -232,7 +232,7 @@ test('goods chosen for a row fill it and put further ones behind it', async () =
   expect(title(rows[0]!.formElements, '金额')).toBe(title(rows[0]!.formElements, '单价'))
 })
 
-test('a drill-down finds the records behind a value: none, one or many', async () => {
+test('a drill-down finds the records behind a value', async () => {
   const { call, command } = openServer()
   const countHits = async (form: string, dataId?: string) => {
     const handler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
@@ -246,7 +246,7 @@ test('a drill-down finds the records behind a value: none, one or many', async (
   expect(counts.reduce((sum, count) => sum + count)).toBe(47)
 })
 
-test('the stock has two tabs of picture cards, the second with what runs short', async () => {
+test('the stock list has two tabs with picture cards, the second with goods in short supply', async () => {
   const { command } = openServer()
   const { data } = await command<{ list: MenuTab[] }>('李敏', 'stock-list', 'getMenuTabs')
   const tabs = data.list.filter(({ type }) => type !== 'defaulte')
@@ -261,7 +261,7 @@ test('the stock has two tabs of picture cards, the second with what runs short',
   expect(counts[1]).toBeLessThan(32)
 })
 
-test('a saved purchase leads to its supplier, and only to that one', async () => {
+test('the next step after a saved purchase lists only its supplier', async () => {
   const { command } = openServer()
   const purchases = (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.aaData
   const { data } = await command<{ url: string }>('李敏', 'purchase-create', 'nextFuncPageUrl', { dataId: purchases[0]!.id })
@@ -272,7 +272,7 @@ test('a saved purchase leads to its supplier, and only to that one', async () =>
   expect(readValue(purchases[0]!.formElements, 'inputbox2')).toBe(readValue(aaData[0]!.formElements, 'inputbox1'))
 })
 
-test('a test can fill the application centre and add a long form', async () => {
+test('test controls can add many apps and a long form', async () => {
   const { call, control, command } = openServer()
   const loadApps = async () =>
     (await call<BizApp[]>('李敏', 'GET', '/aggregation/app/menus')).data.filter(({ type }) => type !== 'DIGITAL_MALL')
@@ -287,7 +287,7 @@ test('a test can fill the application centre and add a long form', async () => {
 })
 
 test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', 'delivery'])(
-  'the form engine opens %s and sends it back unchanged',
+  'the form engine opens the form %s and saves it unchanged',
   async (form) => {
     const { call, command } = openServer()
     const load = async (dataId: string) =>
@@ -323,7 +323,7 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
   },
 )
 
-test('several records are deleted together, after a warning about finished ones, or none of them', async () => {
+test('deleting several records warns of finished ones, and deletes all or none', async () => {
   const { command } = openServer()
   const rows = async () => (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 99 })).data.aaData
   const before = await rows()
@@ -336,7 +336,7 @@ test('several records are deleted together, after a warning about finished ones,
   expect((await rows()).map(({ id }) => id)).toEqual(before.slice(0, -2).map(({ id }) => id))
 })
 
-test('a record is to be paid until the cashier has the money', async () => {
+test('a record is payable until the cashier has received the payment', async () => {
   const { call, command, control } = openServer()
   const [{ id } = { id: '' }] = (await command<Required<ListReply>>('李敏', 'everything-list', 'getFormDataList')).data.aaData
   const getState = async () => {

@@ -19,19 +19,19 @@ const press = (layer: HTMLElement, text: string) =>
 
 test.each([
   ['a text', '已保存', '已保存'],
-  ['a record', { title: '已保存', type: 'primary' }, '已保存'],
-  ['what the server said about a failed call', new ApiError({ code: 500, msg: '库存不足' }), '库存不足'],
-  ['nothing, when the failure was told already', new ApiError({ errMsg: 'request:fail timeout' }, true), undefined],
+  ['the title of an options object', { title: '已保存', type: 'primary' }, '已保存'],
+  ["the server's message about a failed request", new ApiError({ code: 500, msg: '库存不足' }), '库存不足'],
+  ['nothing if the error was already reported', new ApiError({ errMsg: 'request:fail timeout' }, true), undefined],
   ['that there is no connection', new ApiError({ errMsg: 'request:fail', unsent: true }), '没有网络'],
-  ['that something broke, not how', new TypeError('x is undefined'), '发生错误，请重试'],
-])('the toast tells %s', (_, message, expected) => {
+  ['a general message for an unexpected error', new TypeError('x is undefined'), '发生错误，请重试'],
+])('the toast shows %s', (_, message, expected) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   Object.assign(notices, { toast: undefined })
   mount(KoltPage).vm.toast(message)
   expect(notices.toast?.title).toBe(expected)
 })
 
-test('the callback of a toast runs when it ends, also when another toast takes its place', () => {
+test('the callback of a toast runs when it ends or is replaced', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { vm } = mount(KoltPage)
   const ended: string[] = []
@@ -51,7 +51,7 @@ test.each([
   ['取消', { cancel: 'b' }, undefined],
   ['确认', { confirmCb: 'a', cancelCb: 'b' }, 'a'],
   ['取消', { confirmCb: 'a', cancelCb: 'b' }, 'b'],
-])('"%s" of a question with %o calls %s and closes it', async (button, callbacks, called) => {
+])('"%s" in a confirmation with %o calls %s and closes it', async (button, callbacks, called) => {
   const { vm, page } = mount(KoltPage)
   const calls: string[] = []
   const options = Object.fromEntries(Object.entries(callbacks).map(([name, id]) => [name, () => calls.push(id)]))
@@ -66,10 +66,10 @@ test.each([
 })
 
 test.each([
-  ['closes a dialog that only tells something', { showCancelButton: false }, 0],
-  ['leaves one that leads on to its button', { showCancelButton: false, confirm: () => {} }, 1],
-  ['answers a question with 取消', { confirm: () => {} }, 0],
-])('the back key %s, and never reaches the page below', async (_, options, openPopups) => {
+  ['closes a dialog that only informs', { showCancelButton: false }, 0],
+  ["doesn't close a dialog whose only button has an action", { showCancelButton: false, confirm: () => {} }, 1],
+  ['cancels a confirmation', { confirm: () => {} }, 0],
+])('the back key %s and never reaches the page below', async (_, options, openPopups) => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '全称', ...options })
   await waitForUpdate()
@@ -78,7 +78,7 @@ test.each([
   expect(page.popups).toHaveLength(openPopups)
 })
 
-test('a question asked from the answer to another one is seen', async () => {
+test('a dialog opened by the callback of another one is shown', async () => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '一', confirm: () => {}, cancel: () => vm.toastError('二') })
   await waitForUpdate()
@@ -89,7 +89,7 @@ test('a question asked from the answer to another one is seen', async () => {
   expect(buttons(page.layer).map(({ textContent }) => textContent?.trim())).toEqual(['取消'])
 })
 
-test('a tap beside a question answers nothing, unless its page lets it', async () => {
+test('a tap on the mask closes a confirmation only with maskCloseAble', async () => {
   const { vm, page } = mount(KoltPage)
   for (const maskCloseAble of [undefined, true]) {
     vm.showConfirm({ content: '是否需要继续？', confirm: () => {}, maskCloseAble })
@@ -100,7 +100,7 @@ test('a tap beside a question answers nothing, unless its page lets it', async (
   }
 })
 
-test('a question that waits behind another one has buttons of its own: on the same one a double tap would answer both', async () => {
+test('the next dialog in the queue has new buttons, so that a double tap answers only the first', async () => {
   mount(Notices)
   for (const content of ['一', '二']) void dialog({ content })
   await nextTick()

@@ -15,7 +15,7 @@ async function openAppCentre({ top }: Phone) {
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
-test('the first start shows the guide, the next one the picture fetched meanwhile, then only the first tab', async () => {
+test('the first start shows the guide, the second a picture loaded meanwhile, and the third only the first tab', async () => {
   const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
@@ -24,7 +24,7 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
   const offer = phone.top.getByText('量具上门校准')
   await offer.waitFor()
 
-  // What the first tab begins with is fetched below the picture, and only there.
+  // The data of the first tab is loaded behind the picture, and only once.
   const requestedUrls: string[] = []
   phone.page.on(
     'request',
@@ -44,12 +44,12 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
   expect(await readStorage(phone, 'cache_img_ids')).toHaveLength(1)
 })
 
-test('the first page stands before the code of the others comes, also where the app has chats', async () => {
+test("the first page appears before the code of other pages loads, also with the app's own chat", async () => {
   const { page } = await openPhone({ edition: { KOLT_IM: true, NO_IM: false } })
   expect(await loadedUntil({ page, address, folder }, '', '跳过')).toBeLessThan(125)
 })
 
-test('the apps do not wait for the mail; a menu leads to its records with all that the list needs', async () => {
+test('the apps are shown before the mail app has loaded, and a menu opens its list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, '**/purview/datas/tree*')
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
@@ -63,7 +63,7 @@ test('the apps do not wait for the mail; a menu leads to its records with all th
   await phone.top.getByRole('button', { name: '新增客户' }).waitFor()
 })
 
-test('the apps are not drawn again when nothing has changed', async () => {
+test('the apps are not rendered again if nothing has changed', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByRole('button', { name: '邮件管理' }).waitFor()
@@ -88,7 +88,7 @@ test('the apps are not drawn again when nothing has changed', async () => {
   expect(await page.evaluate('drawn')).toEqual([])
 })
 
-test('a broken connection is told where the apps should be, and mended there', async () => {
+test('apps that fail to load show a reload button in their place', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const blockRequests = () => page.route(`**${favourites}*`, (call) => call.abort())
@@ -102,7 +102,7 @@ test('a broken connection is told where the apps should be, and mended there', a
   await retryButton.click()
   await apps.getByText('客户档案').waitFor()
 
-  // Apps that are known stay when asking for them anew fails.
+  // Loaded apps stay if a reload fails.
   await blockRequests()
   await openAppCentre(phone)
   const failed = page.waitForEvent('requestfailed')
@@ -112,7 +112,7 @@ test('a broken connection is told where the apps should be, and mended there', a
   expect(await retryButton.count()).toBe(0)
 })
 
-test('a new logo of an enterprise takes the place of the one that the phone has kept', async () => {
+test('a new enterprise logo replaces the cached one', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const getLogo = () => readStorage(phone, 'KOLT_CACHE_u1001_00000')
   const loadPicture = (address: string) => phone.page.evaluate(async (it) => (await fetch(it)).text(), address)
@@ -128,9 +128,9 @@ test('a new logo of an enterprise takes the place of the one that the phone has 
 })
 
 test.each([
-  ['that the platform has taken away', []],
-  ['whose pictures are gone', [{ ext: 'gone' }]],
-])('banners %s make place for those of the app', async (_, banners) => {
+  ['that were removed on the platform', []],
+  ['whose pictures are missing', [{ ext: 'gone' }]],
+])('banners %s are replaced by those of the app', async (_, banners) => {
   const phone = await openPhone({ as: '李敏' })
   await expect.poll(() => readStorage(phone, 'homeBanners')).toHaveLength(4)
   await phone.page.route('**/sys_config/sys_configs/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { data: banners } } }))
@@ -138,7 +138,7 @@ test.each([
   await phone.top.locator('img[src*="/banner_1"]').first().waitFor({ state: 'attached' })
 })
 
-test('another enterprise never shows the apps of the one before, however late they come', async () => {
+test("a late response doesn't show the apps of the previous enterprise", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const switchTo = async (name: string) => {
@@ -148,7 +148,7 @@ test('another enterprise never shows the apps of the one before, however late th
     await top.getByRole('button', { name: '切换组织' }).filter({ hasText: name }).waitFor()
   }
   await top.getByText('客户档案').waitFor()
-  // Both calls for it, the one at the change and the one when the page shows again.
+  // Both requests: at the switch, and when the page is shown again.
   const release = await holdRequests(phone, `**${favourites}*`, { times: 2 })
   await switchTo('青禾')
   expect(await top.getByText('客户档案').count()).toBe(0)
@@ -159,7 +159,7 @@ test('another enterprise never shows the apps of the one before, however late th
   expect(await top.getByText('客户档案').count()).toBe(1)
 })
 
-test('the first answer for another enterprise counts, though it is asked for again when the page shows', async () => {
+test('the first response for another enterprise is used, although a second request follows', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByText('客户档案').waitFor()
@@ -171,7 +171,7 @@ test('the first answer for another enterprise counts, though it is asked for aga
   await top.getByRole('button', { name: '事务处理' }).waitFor()
 })
 
-test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
+test('frequently used apps are selected in the app centre and shown on the home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const loadFavourites = () =>
@@ -180,7 +180,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await top.getByRole('button', { name: '编辑' }).click()
   const count = async () => Number(await top.locator('.count').innerText())
   const [before, tileBox] = [await count(), (await top.getByRole('button', { name: /^移除/ }).first().boundingBox())!]
-  // The second one has moved up under the finger by then.
+  // After the first tap the second app has moved to the same spot.
   for (let tap = 0; tap < 2; tap++) await phone.page.touchscreen.tap(tileBox.x + 40, tileBox.y + 40)
   expect(await count()).toBe(before - 2)
   await phone.page.goBack()
@@ -192,11 +192,11 @@ test('the frequently used apps are chosen in the application centre and stand on
   await phone.control('fault', { path: '/portal_fast_menu/my_menu', code: 500, msg: '保存失败' })
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('保存失败').waitFor()
-  // Another phone removes one, too.
+  // Another phone removes an app, too.
   const [first, ...rest] = await loadFavourites()
   const menuIds = rest.map(({ id }) => id).join()
   await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/portal_fast_menu/my_menu', menuIds })
-  // The choice stays for another try, whose answer gets lost.
+  // The selection stays for a retry, whose response is lost.
   await top.getByRole('button', { name: '添加客户拜访' }).waitFor()
   await top.getByRole('button', { name: '添加库存结存' }).click()
   await phone.control('fault', { path: '/portal_fast_menu/my_menu', break: 'after' })
@@ -211,7 +211,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await apps.getByText('库存结存').waitFor({ state: 'attached' })
   expect(await apps.getByText('客户拜访').count()).toBe(0)
 
-  // Whoever doesn't wait for the answer finds them there, too.
+  // The change appears even if the page opens before the response.
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('button', { name: '添加客户拜访' }).click()
@@ -224,7 +224,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await apps.getByText('客户拜访').waitFor({ state: 'attached' })
 })
 
-test('two thousand menus are one list; the index leads to any of them', async () => {
+test('an app centre with two thousand menus renders only the visible ones, and its index leads to any app', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   await openAppCentre(phone)
@@ -234,7 +234,7 @@ test('two thousand menus are one list; the index leads to any of them', async ()
   expect(await phone.top.locator('.menu-tile').count()).toBeLessThan(100)
 })
 
-test('whoever has no enterprise is shown the way into one', async () => {
+test('a user without an enterprise is offered to create or join one', async () => {
   const { top } = await openPhone({ as: '赵新' })
   await top.getByRole('button', { name: '全部应用' }).waitFor()
   await top.getByRole('button', { name: '创建/加入' }).click()
@@ -242,7 +242,7 @@ test('whoever has no enterprise is shown the way into one', async () => {
   await top.getByText('入驻前，您需要准备以下材料').waitFor()
 })
 
-test('the care mode has a home page of its own and leads back to the other one', async () => {
+test('the large-text mode has its own home page and a way back', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.evaluate(() => {
@@ -261,7 +261,7 @@ test('the care mode has a home page of its own and leads back to the other one',
   await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
 })
 
-test('a start that breaks off offers another one', async () => {
+test('a start that fails offers to open the app again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByRole('button', { name: '市场', exact: true }).click()
   await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
@@ -275,7 +275,7 @@ test('a start that breaks off offers another one', async () => {
   await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
 })
 
-test('what the chat host asks for opens once, not again with the next home page', async () => {
+test('a page requested by the chat host opens once, not again on the next home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   const evaluateInApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
@@ -295,7 +295,7 @@ test('what the chat host asks for opens once, not again with the next home page'
   await phone.top.getByPlaceholder('请输入手机号').waitFor()
 })
 
-test('code that does not arrive is told where it is missing, and comes with the next tap', async () => {
+test('code that fails to load is reported in its place and loads at the next tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByText('客户档案').waitFor()

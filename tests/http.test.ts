@@ -37,7 +37,7 @@ interface SentRequest {
   type?: string
 }
 let requests: SentRequest[]
-/** The next answers: an envelope, a `Response`, or a failure to throw. */
+/** The next responses: an envelope, a `Response`, an error, or 'silence'. */
 let responses: unknown[]
 const getToast = () => notices.toast?.title ?? ''
 const getLoadingTitle = () => pages.stack.at(-1)!.state.loading?.title
@@ -79,23 +79,23 @@ const commonQuery = 'frontEnd=mobile&systemid=raruzovezer'
 
 test.each<[string, () => unknown, Partial<SentRequest>]>([
   [
-    'default parameters, parameters left out',
+    'default parameters if none are given',
     () => api.org.person.getUnits(['i1']),
     { method: 'GET', url: `/bcenterorg/orgidentities/i1/myunits?version=v2&${commonQuery}` },
   ],
-  ['a text of path values', () => api.form.getPageData({}, 'b1,p1'), { url: `/bizs/run_b1/pages/p1/info?${commonQuery}` }],
+  ['comma-separated path values', () => api.form.getPageData({}, 'b1,p1'), { url: `/bizs/run_b1/pages/p1/info?${commonQuery}` }],
   [
-    'a text of path values kept whole',
+    'a text with a comma as a single path value',
     () => api.org.getDepartments('d1,d2', 'notSplitPathVar'),
     { url: `/org/orgdepartment/d1,d2/orgdepartment_info?${commonQuery}` },
   ],
   [
-    'path values that look like placeholders or markup',
+    'encoded path values',
     () => api.form.getPageData({}, ['{1}', '$&?x=/#']),
     { url: `/bizs/run_%7B1%7D/pages/%24%26%3Fx%3D/%23/info?${commonQuery}` },
   ],
   [
-    'a form, with the unit in the address too',
+    'a form, with the enterprise in the address too',
     () => api.org.saveRecentUse({ name: 'a&b=c', ids: [1, 2], none: undefined, systemid: 'x' }),
     {
       method: 'POST',
@@ -105,22 +105,22 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
     },
   ],
   [
-    'a unit that the path names itself',
+    'the enterprise that the path contains',
     () => api.rescue.getMyTasks({}, ['i1', 10, 1, 'u1']),
     { url: '/v2/digital/mall/rescue/task/my_task/i1?pageSize=10&pageNum=1&frontEnd=mobile&systemid=u1' },
   ],
   [
-    'a list of texts as the body of a path without placeholders',
+    'a list of texts as the body if the path has no placeholders',
     () => api.market.videoKeys(['f1', 'f2'], undefined, { no500Tips: true }),
     { url: `/market/file/video/keyframes?${commonQuery}`, type: 'application/json', body: '["f1","f2"]' },
   ],
   [
-    'a list of texts as path values where there are placeholders',
+    'a list of texts as path values if the path has placeholders',
     () => api.wasteOil.openDevice(['d1'], {}, undefined, asJson),
     { url: `/v2/digital/mall/wasteoil/device/openDevice/d1?${commonQuery}`, body: '{"frontEnd":"mobile","systemid":"raruzovezer"}' },
   ],
   [
-    'a path without its first "/"',
+    'a path without a leading slash',
     () => api.trading.feedback({}),
     { url: `/v2/digital/mall/outsource/feedback/add/information?${commonQuery}` },
   ],
@@ -129,7 +129,7 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
   expect(requests).toMatchObject([expected])
 })
 
-test('the page on top says for which unit a call is', async () => {
+test('the current page determines the enterprise of a request', async () => {
   const getUnit = () => (api.org.authinfo({}, [], 'getParams') as Record<string, unknown>).systemid
   expect(getUnit()).toBe('raruzovezer')
   await pages.open('/pages/enterprise/form-list/index')
@@ -144,7 +144,7 @@ test('the page on top says for which unit a call is', async () => {
   expect(getUnit()).toBe('raruzovezer')
 })
 
-test('an address carries the login to files, never into a short link', () => {
+test("addresses of files contain the login, and short links don't", () => {
   store.vUserInfo = { visiteMode: 'webview' }
   expect(api.others.space('f1', 'getUrl')).toBe('/kolt_rest/space/f1')
   expect(api.trading.space({}, '', 'getUrlParams')).toBe(`/kolt_rest/space/?${commonQuery}&JWT=token&JSESSIONID=session`)
@@ -166,18 +166,18 @@ const refusal = { code: 500, msg: '库存不足', data: null }
 const noResponse = { errMsg: expect.stringContaining('request:fail') }
 test.each<[string, unknown, string, object, object?]>([
   ['a refusal', refusal, '库存不足', refusal],
-  ['a refusal whose code is a text', { ...refusal, code: '500' }, '库存不足', refusal],
-  ['a refusal that the page tells itself', refusal, '', refusal, { no500Tips: true }],
-  ['a refusal without a rule', { code: 7, msg: '请先签到' }, '', { code: 7 }],
-  ['a refusal without a word', { code: 500, msg: null }, '发生错误，请重试', { msg: '发生错误，请重试' }],
-  ['a refusal without a word that the page tells itself', { code: 7, msg: '' }, '', { msg: '发生错误，请重试' }],
-  ['bad parameters', { code: 400, msg: '缺少编号' }, '缺少编号', { code: 400 }],
-  ['bad parameters that the page tells itself', { code: 400, msg: '缺少编号' }, '', { code: 400 }, { no500Tips: true }],
-  ['a broken gateway', new Response('', { status: 502 }), '请求出错！', { statusCode: 502 }],
-  ['a page in place of an answer', new Response('<html>'), '请求出错！', noResponse],
-  ['a broken connection', new TypeError('Failed to fetch'), '请求出错！', noResponse],
-  ['a broken connection of a silent call', new TypeError('Failed to fetch'), '', noResponse, { noUIFeedback: true }],
-])('%s rejects and is told once', async (_, response, toast, expected, options) => {
+  ['a refusal with a code as text', { ...refusal, code: '500' }, '库存不足', refusal],
+  ['a refusal that the page reports itself', refusal, '', refusal, { no500Tips: true }],
+  ['a refusal with an unknown code', { code: 7, msg: '请先签到' }, '', { code: 7 }],
+  ['a refusal without a message', { code: 500, msg: null }, '发生错误，请重试', { msg: '发生错误，请重试' }],
+  ['a refusal without a message that the page reports itself', { code: 7, msg: '' }, '', { msg: '发生错误，请重试' }],
+  ['invalid parameters', { code: 400, msg: '缺少编号' }, '缺少编号', { code: 400 }],
+  ['invalid parameters that the page reports itself', { code: 400, msg: '缺少编号' }, '', { code: 400 }, { no500Tips: true }],
+  ['a gateway error', new Response('', { status: 502 }), '请求出错！', { statusCode: 502 }],
+  ['an HTML page instead of a response', new Response('<html>'), '请求出错！', noResponse],
+  ['a lost connection', new TypeError('Failed to fetch'), '请求出错！', noResponse],
+  ['a lost connection of a silent request', new TypeError('Failed to fetch'), '', noResponse, { noUIFeedback: true }],
+])('%s rejects and is reported at most once', async (_, response, toast, expected, options) => {
   responses = [response]
   const failure = await api.org.saveRecentUse({}, [], options).catch((it: ApiError) => it)
   expect(failure).toBeInstanceOf(ApiError)
@@ -185,12 +185,12 @@ test.each<[string, unknown, string, object, object?]>([
   expect([getToast(), (failure as ApiError).isReported]).toEqual([toast, Boolean(toast)])
 })
 
-test('what was answered is answered, also when it is no more than "no"', async () => {
+test('a response with the data false resolves to false', async () => {
   responses = [{ code: 0, msg: '', data: false }]
   expect(await api.market.marketModelState()).toBe(false)
 })
 
-test('a slow call shows the veil, then doubts the network, then gives up', async () => {
+test('a slow request shows a loading overlay, then a warning, then a time-out', async () => {
   vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
     const control = new AbortController()
     setTimeout(() => control.abort(), ms)
@@ -216,7 +216,7 @@ test('a slow call shows the veil, then doubts the network, then gives up', async
   expect([getLoadingTitle(), getToast()]).toEqual([undefined, ''])
 })
 
-test('the veil stays with the page that waits, and takes away what an earlier try has told', async () => {
+test('the loading overlay stays with its page and replaces the message of an earlier request', async () => {
   await pages.open('/pages/enterprise/form-list/index')
   responses = [refusal, 'silence']
   await api.org.saveRecentUse({}).catch(() => {})
@@ -229,7 +229,7 @@ test('the veil stays with the page that waits, and takes away what an earlier tr
   expect(getLoadingTitle()).toBeUndefined()
 })
 
-test('a whole response is read in one way, whether or not an envelope came', async () => {
+test('readEnvelope reads a complete response with or without an envelope', async () => {
   const read = async (response: unknown) => {
     responses = [response]
     return readEnvelope(await api.rescue.clockIn({}, ['i1'], {}, { originalData: true }))
@@ -240,7 +240,7 @@ test('a whole response is read in one way, whether or not an envelope came', asy
   expect(getToast()).toBe('')
 })
 
-test('what was asked ahead serves the first who asks the same; a failure serves nobody', async () => {
+test('a prefetched response is used by the first equal request, and a failed one by none', async () => {
   const sendRequest = (name: string, prefetch?: boolean) => api.market.bcenterName({ name }, [], { prefetch, noUIFeedback: true })
   responses = [{ code: 0, data: 'early' }, new TypeError('Failed to fetch'), { code: 0, data: 'later' }]
   void sendRequest('a', true)
@@ -250,7 +250,7 @@ test('what was asked ahead serves the first who asks the same; a failure serves 
   expect(requests).toHaveLength(4)
 })
 
-test('an answer is kept for the same question, for its time, whichever record asks', async () => {
+test('a cached response is used for equal requests until it expires, whatever their access code', async () => {
   let records = 0
   const sendRequest = (ids: string, cacheTime?: number) =>
     api.form.getEnumBatch<string[]>({ ids, authCode: `code-${++records}` }, [], { cache: true, cacheSuffix: 'f1', cacheTime })
@@ -268,13 +268,13 @@ test('an answer is kept for the same question, for its time, whichever record as
   await sendRequest('e1')
   await sendRequest('e2')
   expect(requests).toHaveLength(4)
-  // The phone's clock was a day fast, and is set right.
+  // The phone's clock was a day ahead and is corrected.
   vi.setSystemTime(Date.now() - 86_400_000)
   await sendRequest('e2')
   expect(requests).toHaveLength(5)
 })
 
-test('a list that the server could not tell is asked for again', async () => {
+test("a list that the server returns as null isn't cached", async () => {
   const sendRequest = () => api.others.enums({}, ['degrees'], { cache: true })
   responses = [
     { code: 0, data: null },
@@ -284,9 +284,9 @@ test('a list that the server could not tell is asked for again', async () => {
   expect(requests).toHaveLength(2)
 })
 
-test('an expired login ends once, leads to one login page, and can end again', async () => {
+test('an expired login is reported once, opens one login page, and can expire again', async () => {
   const expired = { code: 40103, msg: '' }
-  /** Whether the user has heard of it. */
+  /** Whether the failure was reported to the user. */
   const sendRequest = (options = {}) => api.org.authinfo({}, [], options).catch((failure: ApiError) => failure.isReported)
   responses = [expired]
   expect(await sendRequest({ notLogin: true })).toBe(false)
@@ -299,7 +299,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   load.mockRejectedValueOnce(new Error('offline'))
   await vi.advanceTimersByTimeAsync(1500)
   expect(countOpen(loginPage)).toBe(0)
-  // What he is being asked stays above its own page.
+  // The login page waits until the open dialog is closed.
   void dialog({ content: '是否删除该行？' })
   responses = [expired]
   await sendRequest()
@@ -308,11 +308,11 @@ test('an expired login ends once, leads to one login page, and can end again', a
   closeDialog()
   await vi.advanceTimersByTimeAsync(500)
   expect(countOpen(loginPage)).toBe(1)
-  // What is refused there is no expired login: its page says why.
+  // A refusal on the login page is no expired login: the page shows the reason.
   responses = [expired, expired]
   expect([await sendRequest(), await api.org.login().catch((failure: ApiError) => failure.isReported)]).toEqual([false, false])
 
-  // Left without a login: what the page below loads by itself stays silent, the next tap leads to the login again.
+  // The user has left the login page: automatic requests stay silent, and the next tap opens it again.
   pages.back('bar')
   await vi.advanceTimersByTimeAsync(500)
   responses = [expired]
@@ -324,7 +324,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   await vi.advanceTimersByTimeAsync(1500)
   expect(countOpen(loginPage)).toBe(1)
 
-  // A late answer to the old login, or to none, leaves the new one alone.
+  // A late response to an earlier login, or to none, doesn't end the new one.
   pages.back('bar')
   for (const oldToken of ['', 'old']) {
     logIn(oldToken)
@@ -339,7 +339,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   expect(store.vJWT).toBeUndefined()
 })
 
-test('a refusal that ends the page ends the page that asked, not the one the user went on to', async () => {
+test("a refusal that closes its page doesn't close the page that the user has opened since", async () => {
   const form = '/pages/enterprise/form-list/index'
   const tips = { toErrPage: true, errMode: 'dataErr', autoBack: true }
   await pages.open(form)
@@ -377,7 +377,7 @@ test('a refusal that ends the page ends the page that asked, not the one the use
   expect(getOpenRoutes()).toHaveLength(1)
 })
 
-test('defaults hold for what the server sends as null, and no list is an empty one; an answer that goes back as a whole keeps its nulls', async () => {
+test('null is read as undefined or an empty list, except in records that are sent back', async () => {
   const data = { records: null, total: 3, rows: [{ status: null }, null] }
   responses = [
     { code: 0, data },
@@ -390,7 +390,7 @@ test('defaults hold for what the server sends as null, and no list is an empty o
   expect(await api.market.getResourceType({})).toEqual([])
 })
 
-test('ids and phone numbers are texts, however the server keeps them; the chat gets its own as it came', async () => {
+test('ids and phone numbers become strings, except in the chat login', async () => {
   const createResponse = () => ({
     code: 0,
     data: [{ id: 12, fileIds: [3, 4], parentId: 0, paid: 5, order: { buyerId: 6, sum: 7, linkPhone: 138 } }],
@@ -403,7 +403,7 @@ test('ids and phone numbers are texts, however the server keeps them; the chat g
   expect(await api.trading.getById2Top({ id: '320594' })).toEqual(['320594', '320500'])
 })
 
-test('codes are numbers where the server sends them as texts, unless the answer goes back to it', async () => {
+test('codes become numbers, except in records that are sent back', async () => {
   const data = {
     orderStatus: { key: '2', name: '待领料' },
     inspectionStatus: '-1',
@@ -419,11 +419,11 @@ test('codes are numbers where the server sends them as texts, unless the answer 
 test.each<[string, object, () => Promise<unknown>, object]>([
   ['an order', {}, () => api.order.getOrderDetail(['o1']), { id: 'o1' }],
   ['a mail', { id: null }, () => api.mail.detail(['m1']), { id: 'm1' }],
-  ['a mail to others', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
-  ['a plan, with its nulls', { id: null, code: null }, () => api.trading.getProcessPlanDetail({}, ['p1']), { id: 'p1', code: null }],
-  ['an order that names itself', { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
-  ['an enterprise, which is asked for by its city, too', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
-])('an answer that names no id has the one value of its path: %s', async (_, data, sendRequest, expected) => {
+  ['a mail of another mailbox', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
+  ['a plan that keeps its nulls', { id: null, code: null }, () => api.trading.getProcessPlanDetail({}, ['p1']), { id: 'p1', code: null }],
+  ['an order that already has an id', { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
+  ['not an enterprise, whose path also contains its city', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
+])('a response without an id gets the one in the path: %s', async (_, data, sendRequest, expected) => {
   responses = [{ code: 0, msg: '', data }]
   expect(await sendRequest()).toStrictEqual(expected)
 })

@@ -48,12 +48,12 @@ import { getTimeDiff } from '../src/utils/utils'
 import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
 installInterceptors(http, {} as Session)
-/** A record as the app gets it from a server that sends `null` for what there is not. */
+/** A record as the app receives it from a server that sends `null` for missing values. */
 const received = (data: unknown, reading: Reading = {}): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, reading)
 
 test.each<[string, () => unknown, unknown]>([
   [
-    'a factory delivers for the first time',
+    'the first delivery of a factory',
     () =>
       buttonsFor(
         received({
@@ -70,12 +70,12 @@ test.each<[string, () => unknown, unknown]>([
     ['加工反馈', '交货'],
   ],
   [
-    'a factory reports for the first time',
+    'the first progress report of a factory',
     () => toProgressRows([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
   ],
   [
-    'a process that was ordered twice, and begun once',
+    'a process that was ordered twice and started once',
     () => {
       const technologyList = [null, 1].map((processedQuantity) => ({ technologyName: '车削', processedQuantity, unProcessQuantity: 4 }))
       return nameRows(received({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
@@ -83,14 +83,14 @@ test.each<[string, () => unknown, unknown]>([
     ['车削（4件）', '车削（5件）'],
   ],
   [
-    'a delivery that brought nothing of a technology',
+    'a delivery without the quantity of a process',
     () => deliveredOf([received({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
     0,
   ],
-  ['a report sums what came as a number', () => unitsOf(12.5), 12_500_000],
-  ['a conditional format has lost its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
+  ['a number in the totals of a report', () => unitsOf(12.5), 12_500_000],
+  ['a conditional format without its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
-    'a payment without a number of its order',
+    'a payment without an order number',
     () => cashierAddress(received({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
     'infoId=i1&sign=a+b=',
   ],
@@ -100,19 +100,19 @@ test.each<[string, () => unknown, unknown]>([
     { displayName: '', preview: '' },
   ],
   [
-    'the sender of a mail has no address',
+    'a mail whose sender has no address',
     () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
     { displayAddress: '周建国' },
   ],
   ['a mail without a time', () => formatLongTime(received({ receiveDate: null }).receiveDate), ''],
-  ['a to-do that nobody holds', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
+  ['a to-do without tasks', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
   [
     'a to-do whose time is a number',
     () => messageRow(received({ id: 'a', gmtCreate: new Date(2026, 11, 27, 9).getTime() }), []),
     { time: '2026-12-27 09:00:00' },
   ],
   [
-    'the end of a process, which nobody handles, is chosen and let go of',
+    'the end of a process without handlers, selected and deselected',
     () => {
       const choice = createNodeChoice(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
       for (const _ of [1, 2]) toggleNode(choice, choice.nodes[0]!)
@@ -121,7 +121,7 @@ test.each<[string, () => unknown, unknown]>([
     {},
   ],
   [
-    'a step that all handle, as a server says it that writes its figures as text',
+    'a step for all its persons whose mode is a string',
     () =>
       createNodeChoice(
         { targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never,
@@ -130,7 +130,7 @@ test.each<[string, () => unknown, unknown]>([
     { n: ['a', 'b'] },
   ],
   [
-    'records that have neither tabs nor a search',
+    'a list of records without tabs and a search',
     async () => {
       const responses: Record<string, object | null> = {
         getFormFunctionsOwnedByUser: [{ id: 'l', handlerName: 'BizFunction-form-BizFormDataListFunctionHandlerImpl' }],
@@ -147,17 +147,17 @@ test.each<[string, () => unknown, unknown]>([
     1,
   ],
   [
-    'a unit without posts, and a flow without participants',
+    'an enterprise without posts, and a flow without participants',
     () => [new Directory('staff').addTree(received(null as never)), new Directory('staff').addPersons(received(null as never))],
     [[], []],
   ],
   [
-    'roles, where neither processes nor forms have any',
+    'a role that neither processes nor forms have',
     () => rolesText(['r'], { process: [], app: [{ id: 'r', roleName: '会计' }], fields: null }),
     '会计',
   ],
   [
-    'a colleague of whom only the name is known',
+    'a colleague with only a name',
     () => {
       const directory = new Directory('staff')
       directory.addTree(received([{ id: 'd', name: '仓库', structType: null, structSubtype: null }]))
@@ -175,7 +175,7 @@ test.each<[string, () => unknown, unknown]>([
     ['应用', ''],
   ],
   [
-    'a menu in a directory, of which neither says what it is',
+    'menus and directories without a type',
     () => {
       const menu = { id: 'm', showName: '合同', menuType: null, children: null }
       const app = { id: 'a', showName: '应用', menuList: [{ id: 'd', showName: '目录', menuType: null, children: [menu] }] }
@@ -187,14 +187,14 @@ test.each<[string, () => unknown, unknown]>([
       ['Menu', ['合同']],
     ],
   ],
-  ['an app without menus is searched', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
+  ['a search in an app without menus', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
   [
-    'a function that demands no field',
+    'a function without required fields',
     () => initFunctionData({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
     { editable: ['a'], required: [] },
   ],
   [
-    'versions of rows stand among their cells, or are named by the server',
+    'row versions among the cells or in a field of their own',
     () => {
       const row = { formElements: [{ un: 'id', sv: 'r', rv: 'r' }, { un: 'version', sv: null, rv: 3 }] } // prettier-ignore
       const record = { formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] }
@@ -203,7 +203,7 @@ test.each<[string, () => unknown, unknown]>([
     [{ r: 3 }, { 1: 3 }],
   ],
   [
-    'a list that tells no versions of its records is not an older one, nor is one that tells them as texts',
+    'a listed record without a version, or with one that is a string',
     () => {
       const subFormRowNoVersion = { r: 3 }
       const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => received({ ...it, subFormRowNoVersion }))
@@ -212,7 +212,7 @@ test.each<[string, () => unknown, unknown]>([
     [{ r: 3 }, { r: 3 }, {}, { r: 3 }],
   ],
   [
-    'a distance as a text',
+    'a distance that is a string',
     () => [distanceText('420.5'), distanceText(received({ distance: null }).distance), farText('1234')],
     ['420.50m', '0.00m', '1.2km'],
   ],
@@ -221,29 +221,29 @@ test.each<[string, () => unknown, unknown]>([
     () => sectionsOf(received({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
     [],
   ],
-  ['a rescue without a state', () => buttonsOf(received({ planStatus: null }), {}, 'list'), []],
+  ['a rescue without a status', () => buttonsOf(received({ planStatus: null }), {}, 'list'), []],
   ['a rescue without a time', () => getTimeDiff(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
   [
-    'an event of an order',
+    'an order event without a type and details',
     () => toShownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
     [[]],
   ],
-  ['a trade order in a state that is new here', () => colourOf(received(8)), '#797b88'],
+  ['a trade order with an unknown status', () => colourOf(received(8)), '#797b88'],
   ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
   [
     'a letter without cities',
     () => cityFor(received({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
     { code: '320500' },
   ],
-  ['no city is open', () => cityFor(received({ cityMap: null }).cityMap), undefined],
-  ['a product without a kind of price', () => pricesOf(received({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
+  ['a list without cities', () => cityFor(received({ cityMap: null }).cityMap), undefined],
+  ['a product without a price rule', () => pricesOf(received({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
   ['a factory without ratings', () => firstRatings(received({ categoryScoreVos: null }).categoryScoreVos), []],
   [
-    'an order without terms',
+    'an order without payment terms',
     () => fromDispatched(received({ orderId: 'o', type: null, payType: null }), { id: 'f', name: '厂' }),
     { codeId: 'o', serveName: '厂' },
   ],
-  ['orders that were not counted', () => tabsOf(true, received({ unPaidNum: null }))[1]!.name, '待支付'],
+  ['order counts that are missing', () => tabsOf(true, received({ unPaidNum: null }))[1]!.name, '待支付'],
   [
     'a day without prices',
     () => {
@@ -255,12 +255,12 @@ test.each<[string, () => unknown, unknown]>([
     [[0.5, undefined], 3200],
   ],
   [
-    'colleagues without a name, and a letter without colleagues',
+    'contacts without a name, and a letter without contacts',
     () => searchGroups(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],
   [
-    'to-dos in the chat without a time, and with one in milliseconds',
+    'chat to-dos without a time, and with a timestamp',
     () =>
       prependPage(
         [],
@@ -268,9 +268,9 @@ test.each<[string, () => unknown, unknown]>([
       ).map(({ time }) => time),
     [0, 0, 1767000000000],
   ],
-  ['half a place', () => isSpot(received({ lat: null, lng: 120.6 })), false],
+  ['a location without a latitude', () => isSpot(received({ lat: null, lng: 120.6 })), false],
   [
-    'a bill whose sum is a text, and that has no items',
+    'a bill without items whose total is a string',
     async () => {
       const bill = new Bill(async () => received({ totalExpenses: '12.50', skuExpensesDetails: null }, { asItCame: true }))
       await bill.price()
@@ -279,7 +279,7 @@ test.each<[string, () => unknown, unknown]>([
     { skuExpensesDetails: [], totalPrice: 12.5, paymentPrice: 12.5, discountPrice: 0 },
   ],
   [
-    'an enumeration whose keys are digits, and one without entries',
+    'an enumeration with digits as keys, and one without entries',
     () => [withTextKeys(received([{ key: '0', name: '今天' }])), withTextKeys(received({ enumDetails: null }).enumDetails)],
     [[{ key: '0', name: '今天' }], []],
   ],
@@ -293,22 +293,22 @@ test.each<[string, () => unknown, unknown]>([
     [false, true],
   ],
   [
-    'a cell that holds an entry of an enumeration',
+    'a table cell with an enumeration entry',
     () => [{ key: 1, name: '已付' }, { key: 1 }].map((state) => cellText(received({ state }), { key: 'state' })),
     ['已付', '-'],
   ],
-  ['a task whose time has no seconds is moved', () => suggestStart('2026-12-30', '2026-12-29 09:05'), '2026-12-30 09:05'],
-  ['no day has a price', () => trendOf(received(null as never)).days, []],
-  ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
-  ['a plate without settings', () => formsOf({ extProps: null } as never), []],
-  ['a portal with a plate that is gone', () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never), [{ id: 'c' }]],
-])('%s', async (_, rule, expected) => {
+  ['moving a task whose time has no seconds', () => suggestStart('2026-12-30', '2026-12-29 09:05'), '2026-12-30 09:05'],
+  ['a price chart without data', () => trendOf(received(null as never)).days, []],
+  ['a portal plate whose forms are not a list', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
+  ['a portal plate without settings', () => formsOf({ extProps: null } as never), []],
+  ['a portal with a missing plate', () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never), [{ id: 'c' }]],
+])('incomplete or unusual data is handled: %s', async (_, rule, expected) => {
   const result = await rule()
   if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)
   else expect(result).toEqual(expected)
 })
 
-test('a record that is gone counts as refused, with words', () => {
+test('a missing record counts as refused, with a message', () => {
   const failure = { response: { code: 500, msg: '数据不存在', data: null } }
   expect(() => received(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
 })

@@ -45,7 +45,7 @@ test.each<[string, string[], string, number?]>([
   expect(events.at(-2)).toEqual(['close'])
 })
 
-test('a real keyboard types what the keys show; Enter confirms, unless "取消" has the focus', async () => {
+test('a hardware keyboard types like the keys on the screen, and Enter confirms unless 取消 has the focus', async () => {
   const { events, key, props } = await openKeyboard({ defaultVal: 7 })
   const press = (name: string, target: EventTarget = key('5')) =>
     target.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
@@ -64,14 +64,14 @@ test.each([
   ['1,200', '1200'],
   ['3500，50', '3500.50'],
   ['1,234,567.891', '1234567.89'],
-])('typed on a real keyboard, "%s" is %s', async (typed, number) => {
+])('typed on a hardware keyboard, "%s" becomes %s', async (typed, number) => {
   const { events, key } = await openKeyboard({ decimals: 2 })
   for (const name of [...typed, 'Enter'])
     key('5').dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
   expect(events.at(-1)).toEqual(['confirm', number])
 })
 
-test('an identity card is typed on', async () => {
+test('typing continues an existing identity card number', async () => {
   const { events, press, props } = await openKeyboard({ mode: 'card' })
   props.defaultVal = '3205'
   await nextTick()
@@ -79,7 +79,7 @@ test('an identity card is typed on', async () => {
   expect(events.at(-1)).toEqual(['confirm', '320506'])
 })
 
-test.each(['确认', '取消', 'beside'])('a number that no key has changed is told to nobody: %s', async (buttonName) => {
+test.each(['确认', '取消', 'beside'])('closing the keyboard without a change emits no number: %s', async (buttonName) => {
   const { tapMask, events, press } = await openKeyboard({ defaultVal: 0 })
   if (buttonName === 'beside') tapMask()
   else press(buttonName)
@@ -87,7 +87,7 @@ test.each(['确认', '取消', 'beside'])('a number that no key has changed is t
   expect(events).toContainEqual(['close'])
 })
 
-test('a lone sign is nothing typed, and a number that comes late takes back no key', async () => {
+test("a minus sign alone is no input, and a late default value doesn't replace typed digits", async () => {
   const { events, press, props } = await openKeyboard({ defaultVal: '39.00' })
   press('-', '确认')
   expect(events.map(([name]) => name)).not.toContain('confirm')
@@ -98,21 +98,21 @@ test('a lone sign is nothing typed, and a number that comes late takes back no k
   expect(events.at(-1)).toEqual(['confirm', '125'])
 })
 
-test('a tap beside the keys takes what was typed, unless that is given up', async () => {
+test('a tap outside the keyboard confirms the typed number', async () => {
   const { tapMask, events, press } = await openKeyboard({ defaultVal: '39.00' })
   press('4')
   tapMask()
   expect(events.at(-1)).toEqual(['confirm', '4'])
 })
 
-test('the thirty-first figure is refused and said so', async () => {
+test('the thirty-first digit is refused with a message', async () => {
   const { events, press } = await openKeyboard()
   press(...'123456789012345678901234567890'.split(''), '5', '确认')
   expect(events.at(-1)).toEqual(['confirm', '123456789012345678901234567890'])
   expect(notices.toast?.title).toBe('最长30位数')
 })
 
-test('a held backspace repeats until it is let go', async () => {
+test('a held backspace key repeats until it is released', async () => {
   const { events, key } = await openKeyboard()
   vi.useFakeTimers()
   key('退格').dispatchEvent(new PointerEvent('pointerdown'))

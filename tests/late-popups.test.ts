@@ -15,7 +15,7 @@ type Kind = (typeof kinds)[number]
 
 const waitForPopups = () => new Promise((done) => setTimeout(done, 20))
 
-/** A page with a control whose answer opens popups, and others beside it. */
+/** A page with a button whose response opens popups, and other controls. */
 function openPage() {
   const isShown = reactive({ sheet: false, vant: false, modal: false, dialog: false })
   const bind = (kind: Kind) => ({
@@ -54,22 +54,25 @@ const confirmations = ['modal', 'dialog']
 test.each([
   ['waits', () => {}, kinds],
   ['taps the same control again', () => tap('opens'), kinds],
-  ['taps where nothing is', () => tap('ground'), kinds],
-  ['taps the waiting veil', () => tap('veil'), kinds],
+  ['taps an empty area', () => tap('ground'), kinds],
+  ['taps the loading overlay', () => tap('veil'), kinds],
   ['taps another control', () => tap('beside'), confirmations],
   ['types', type, confirmations],
   ['presses the back key', () => interactions.noteOtherAction(), confirmations],
-])('a sheet opens late only to whoever has turned to nothing else, a question always: he %s', async (_, interact, expected) => {
-  const { sendRequest, openAll, deliverResponse } = openPage()
-  tap('opens')
-  void sendRequest().then(openAll)
-  interact()
-  expect(await deliverResponse()).toEqual(expected)
-})
+])(
+  'a late response always opens confirmations, but sheets only if the user has done nothing else: the user %s',
+  async (_, interact, expected) => {
+    const { sendRequest, openAll, deliverResponse } = openPage()
+    tap('opens')
+    void sendRequest().then(openAll)
+    interact()
+    expect(await deliverResponse()).toEqual(expected)
+  },
+)
 
 test.each([
-  ['what he has sent opens all that belongs to it, whatever he touches', false, kinds],
-  ['what has only asked the server does not', true, confirmations],
+  ['a submit opens all its popups, even after a tap on another control', false, kinds],
+  ['a read-only request opens only confirmations after a tap on another control', true, confirmations],
 ])('%s', async (_, readOnly, expected) => {
   const { page, sendRequest, openAll, deliverResponse } = openPage()
   tap('opens')

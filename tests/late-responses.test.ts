@@ -6,7 +6,7 @@ import { button, holdRequests, openRecord, waitForMessage, tapOn, typeNumber } f
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
-/** Keeps the answers of one command on their way; what it answers lets them go, and ends once the app has taken the first one. */
+/** Delays the responses to a command. The returned function releases them, and resolves after the app has handled the first one. */
 async function holdResponse(phone: Phone, command: string) {
   const release = await holdRequests(phone, '**/excuter*', { word: command })
   return async () => {
@@ -21,7 +21,7 @@ test.for([
   ['before the first letter', '', '王经理'],
   ['while he types', '王经', '理'],
   ['after the last letter', '王经理', ''],
-])('who is typed right after a customer is his contact, though the quote brings another one %s', async ([, before, after]) => {
+])('a contact typed right after the customer stays, though the quote brings another one %s', async ([, before, after]) => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const contact = field(phone, '客户联系人')
@@ -35,7 +35,7 @@ test.for([
   expect(await contact.inputValue()).toBe('王经理')
 })
 
-test('half-typed Chinese is not lost to a total that comes meanwhile', async () => {
+test('text that is being composed stays when a total arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   const reason = field(phone, '申请事由')
@@ -52,7 +52,7 @@ test('half-typed Chinese is not lost to a total that comes meanwhile', async () 
   expect(await reason.inputValue()).toBe('补货')
 })
 
-test('a price whose first figure is typed when the goods come is the one that was typed', async () => {
+test('a price typed while the quoted goods arrive stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -67,7 +67,7 @@ test('a price whose first figure is typed when the goods come is the one that wa
   await phone.top.getByText('同步带').waitFor()
 })
 
-test('a price that follows from the one that was typed outlasts a quote that is asked for later', async () => {
+test("a price computed from a typed one isn't replaced by a later quote", async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -76,7 +76,7 @@ test('a price that follows from the one that was typed outlasts a quote that is 
   const requestSent = phone.page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
   await field(phone, '条码').blur()
   await requestSent
-  // The quote of the corrected code waits for the one before.
+  // The quote for the corrected code waits for the first one.
   await field(phone, '条码').fill('6921500300156')
   await typeNumber(phone, '含税单价', '7.35')
   await deliverResponse()
@@ -84,7 +84,7 @@ test('a price that follows from the one that was typed outlasts a quote that is 
   expect(await Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))).toEqual(['6.50', '7.35'])
 })
 
-test('whoever has gone on chooses among similar customers when he likes; a save asks him to', async () => {
+test('similar customers are only offered as a hint after the user has gone on, and a save asks for a selection', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')
@@ -93,7 +93,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   const hint = phone.top.getByText('找到 2 个相近客户')
   await customer.fill('机械')
   await customer.blur()
-  // What is being asked meanwhile keeps nobody from going on.
+  // A pending search doesn't block other fields.
   await phone.page.waitForTimeout(1000)
   await contact.click()
   await phone.page.keyboard.type('王')
@@ -101,7 +101,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   await hint.waitFor()
   expect(await sheet.count()).toBe(0)
 
-  // What is typed there anew has finds of its own.
+  // A new text in the customer field starts a new search.
   await customer.fill('机械有限')
   await expect.poll(() => hint.count()).toBe(0)
   await contact.fill('王经理')
@@ -117,7 +117,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   expect(await phone.page.locator('.form-page').count()).toBe(1)
 })
 
-test('a form with quotes and rows that is filled in without waiting on a slow line holds what was typed, and its sums', async () => {
+test('a form filled in quickly on a slow connection saves the input and correct totals', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -156,7 +156,7 @@ test('a form with quotes and rows that is filled in without waiting on a slow li
   ])
 })
 
-test('whoever leaves a row while 保存 waits for its sum has not saved it', async () => {
+test('leaving a row while 保存 waits for its total discards the changes', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   const row = phone.top.locator('tbody tr').first()
@@ -173,7 +173,7 @@ test('whoever leaves a row while 保存 waits for its sum has not saved it', asy
   expect(await row.innerText()).toBe(before)
 })
 
-test('whoever asks for the data of what he has just typed is asked which of the similar ones he means', async () => {
+test('引用数据 for an ambiguous customer asks which one is meant', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')

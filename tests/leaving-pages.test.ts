@@ -4,7 +4,7 @@ import { button, holdRequests, isUpload, openRecord, pause, waitForMessage, sign
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
-test('whoever goes back while the next step is asked for keeps the page that he goes back to', async () => {
+test('going back while the next step is loading stays on the previous page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await openRecord(phone, 'purchase', 'purchase-source')
@@ -20,7 +20,7 @@ test('whoever goes back while the next step is asked for keeps the page that he 
   await button(phone, '退出登录').waitFor()
 })
 
-test('nobody logs out while a form that he has left is still being saved', async () => {
+test('a logout is refused while a form that the user has left is being saved', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -38,7 +38,7 @@ test('nobody logs out while a form that he has left is still being saved', async
   await phone.page.getByText('确定要退出吗？').waitFor()
 })
 
-test('a choice whose options are slow opens once, and not at all for whoever has turned to another field or left', async () => {
+test('a selection with slow options opens once, and not after the user has used another field or left the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await phone.open('/pages/trading/dispatch-process/index', { orderType: 3 })
@@ -50,14 +50,14 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   const tapField = async (times: number) => {
     const release = await holdRequests(phone, /getCollectEnterpriseList/)
     for (let i = 0; i < times; i++) {
-      // By the second tap a veil may lie over the field.
+      // At the second tap a loading overlay may cover the field.
       await field.click({ force: i > 0 })
       await pause(phone)
     }
     return release
   }
   const releaseList = await tapField(2)
-  // Who only moves the focus has turned to nothing yet.
+  // Moving only the focus doesn't count as using another field.
   for (const key of ['Tab', 'Tab', 'Shift']) await phone.page.keyboard.press(key)
   releaseList()
   await phone.top.getByRole('heading', { name: '指定企业' }).waitFor()
@@ -82,7 +82,7 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   await button(phone, '退出登录').waitFor()
 })
 
-test('a signature that is left while it is stored counts for nothing', async () => {
+test('a signature page that is left during the upload returns no signature', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     const line = await pages.open('/pages/waste-oil/others/sign/index')

@@ -5,17 +5,17 @@ import { button, selectOption, holdRequests, verifyPhoneNumber, waitForMessage }
 
 const readLifeData = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
 const findConfirmation = (phone: Phone) => phone.page.getByRole('alertdialog')
-/** A phone that has ended its browser brings the tab back without what belongs to it. */
+/** Reopens the tab as a phone does after it has ended the browser: without its session storage. */
 async function reopenTab({ page }: Phone) {
   await page.evaluate(() => sessionStorage.clear())
   await page.reload()
 }
 
-/** The browser's cookies that tell who is logged in. */
+/** The cookies that identify the logged-in user. */
 const getLoginCookies = async (phone: Phone) =>
   (await phone.page.context().cookies()).filter(({ name }) => ['JWT', 'JSESSIONID', 'mobile'].includes(name))
 
-test('a link changes who is logged in only when asked, never shows its login, and is still there after a reload', async () => {
+test('a link switches the account only after a confirmation, never shows its token, and stays open after a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户拜访').first().waitFor()
   const { origin } = new URL(phone.page.url())
@@ -24,7 +24,7 @@ test('a link changes who is logged in only when asked, never shows its login, an
   const before = await getLoginCookies(phone)
   await phone.page.goto(link)
   await findConfirmation(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
-  // Other tabs go on with it.
+  // Other tabs keep using this login.
   expect(await getLoginCookies(phone)).toEqual(before)
   await findConfirmation(phone).getByRole('button', { name: '不切换' }).click()
   await phone.top.getByRole('button', { name: '企业', exact: true }).click()
@@ -41,7 +41,7 @@ test('a link changes who is logged in only when asked, never shows its login, an
   await reopenTab(phone)
   await search.waitFor()
 
-  // Customers have an SMS code rather than a password.
+  // Customers log in by SMS, not by password.
   await phone.control('expire')
   await phone.top.getByLabel('手机号').fill('13800000003')
   await search.click()
@@ -51,7 +51,7 @@ test('a link changes who is logged in only when asked, never shows its login, an
   expect(phone.page.url()).not.toContain('JWT')
 })
 
-test('a browser has one login: other tabs start anew with it, and a logout leaves no cookie', async () => {
+test('a login in one tab restarts the other tabs, and a logout removes the cookies', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { origin } = new URL(phone.page.url())
   const settingsButton = phone.top.getByRole('button', { name: '设置' })
@@ -76,7 +76,7 @@ test('a browser has one login: other tabs start anew with it, and a logout leave
   await phone.top.getByText('王强').first().waitFor()
 })
 
-test('what a customer has typed comes back once he is logged in again, and no empty form lies over it', async () => {
+test('input of a customer returns after the next login, without an empty form on top', async () => {
   const phone = await openPhone()
   const { page, top } = phone
   const { origin } = new URL(page.url())
@@ -123,7 +123,7 @@ test('what a customer has typed comes back once he is logged in again, and no em
   await expectRestored()
 })
 
-test('whoever is logged in by a link hears whose account it is', async () => {
+test('a login by a link shows whose account it is', async () => {
   const phone = await openPhone()
   const { origin } = new URL(phone.page.url())
   await phone.page.goto(`${origin}/kolt_rest/test/repairs`)
@@ -149,20 +149,23 @@ test.for([
     path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }),
     expectedText: '拜访目的',
   },
-])('a link to $what whose login has run out leads there whoever is logged in, and others after an SMS', async ({ path, expectedText }) => {
-  const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
-  const { origin } = new URL(page.url())
-  await page.goto('about:blank')
-  await page.goto(`${origin}/${path}`)
-  await top.getByText(expectedText).first().waitFor()
-  expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
+])(
+  'a link to $what with an expired login opens for a logged-in user, and for others after an SMS login',
+  async ({ path, expectedText }) => {
+    const phone = await openPhone({ as: '李敏' })
+    const { page, top } = phone
+    const { origin } = new URL(page.url())
+    await page.goto('about:blank')
+    await page.goto(`${origin}/${path}`)
+    await top.getByText(expectedText).first().waitFor()
+    expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
 
-  const other = await openPhone({ path, sameServerAs: phone })
-  await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
-  await other.top.getByRole('checkbox').click()
-  await other.top.getByLabel('手机号').fill('13800000001')
-  await button(other, '下一步').click()
-  await verifyPhoneNumber(other, '13800000001')
-  await other.top.getByText(expectedText).first().waitFor()
-})
+    const other = await openPhone({ path, sameServerAs: phone })
+    await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
+    await other.top.getByRole('checkbox').click()
+    await other.top.getByLabel('手机号').fill('13800000001')
+    await button(other, '下一步').click()
+    await verifyPhoneNumber(other, '13800000001')
+    await other.top.getByText(expectedText).first().waitFor()
+  },
+)

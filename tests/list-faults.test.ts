@@ -16,7 +16,7 @@ async function openVisits() {
   return { phone, cards, tick: (index: number) => cards.nth(index).getByRole('checkbox').click() }
 }
 
-/** A colleague adds them. */
+/** Copies a visit as a colleague. */
 async function addVisits(phone: Phone, count: number) {
   const colleague = { as: '王强', systemid: 'velomirask' }
   const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
@@ -28,15 +28,15 @@ async function addVisits(phone: Phone, count: number) {
   await Promise.all(Array.from({ length: count }, create))
 }
 
-test('of several records one is gone: the user reads which, the others stay chosen; they are deleted once, though the answer gets lost', async () => {
+test('deleting several records names a missing one, keeps the others selected, and deletes them once despite a lost response', async () => {
   const { phone, cards, tick } = await openVisits()
   await button(phone, '批量操作').click()
   await tick(2)
-  // The way back leads to the list first.
+  // The back key ends the selection first.
   await phone.page.goBack()
   await button(phone, '批量操作').click()
   for (const index of [0, 1]) await tick(index)
-  // Here a name leads nowhere.
+  // During a selection names are no links.
   await cards.nth(3).getByRole('link').first().click()
   const missingTitle = await cards.nth(1).getByRole('heading').innerText()
   const colleague = { as: '李敏', systemid: 'velomirask' }
@@ -66,7 +66,7 @@ test('of several records one is gone: the user reads which, the others stay chos
   await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(nextTitle)
 })
 
-test('records that were deleted without an answer, nor one to any look, are not called missing at the next try', async () => {
+test("records deleted without a response aren't reported as missing at the next try", async () => {
   const { phone, tick } = await openVisits()
   await button(phone, '批量操作').click()
   for (const index of [0, 1]) await tick(index)
@@ -74,17 +74,17 @@ test('records that were deleted without an answer, nor one to any look, are not 
     await button(phone, '删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
-  /** Of the next answers those marked "x" get lost. */
+  /** Sets the next responses: "x" fails, "." arrives. */
   const loseResponses = async (fn: string, marks: string) => {
     for (const mark of marks) await phone.control('fault', { path: excuter(fn), ...(mark === 'x' ? { break: 'before' } : { delay: 1 }) })
   }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
-  // Before they are deleted they are looked at, too.
+  // The records are also read before they are deleted.
   await loseResponses('visit-list', '.x')
   await loseResponses('visit-show', 'xx')
   await remove()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
-  // Nor does a look get through at the next one.
+  // The checks at the next try fail, too.
   await loseResponses('visit-list', 'xxx')
   await loseResponses('visit-show', 'xxxxxx')
   await remove()
@@ -94,7 +94,7 @@ test('records that were deleted without an answer, nor one to any look, are not 
   await waitForMessage(phone, '删除成功')
 })
 
-test('what a colleague has written into a record since is not deleted unseen', async () => {
+test('deleting a record that a colleague has changed shows the change first', async () => {
   const { phone, cards, tick } = await openVisits()
   const title = await cards.first().getByRole('heading').innerText()
   const colleague = { as: '王强', systemid: 'velomirask' }
@@ -118,10 +118,10 @@ test('what a colleague has written into a record since is not deleted unseen', a
   await waitForMessage(phone, '删除成功')
 })
 
-test('a record that has only left the loaded rows is not called deleted', async () => {
+test("a record that has moved out of the loaded rows isn't reported as deleted", async () => {
   const { phone, cards } = await openVisits()
   await cards.last().getByRole('checkbox').click()
-  // More than a page holds.
+  // More than fit on a page.
   await addVisits(phone, 60)
   await phone.control('fault', { path: excuter('visit-remove'), break: 'before' })
   await button(phone, '删除').click()
@@ -129,7 +129,7 @@ test('a record that has only left the loaded rows is not called deleted', async 
   await waitForMessage(phone, '发生错误，请重试')
 })
 
-test('a record that comes on top while one reads another takes no tap that was meant for what stood there', async () => {
+test("a new record at the top doesn't catch a tap meant for the record that was there", async () => {
   const { phone, cards } = await openVisits()
   const release = await holdRequests(phone, `**${excuter('visit-list')}*`)
   await button(phone, '打开').first().click()
@@ -138,7 +138,7 @@ test('a record that comes on top while one reads another takes no tap that was m
   await phone.page.goBack()
   const first = await cards.first().elementHandle()
   const { y } = (await first!.boundingBox())!
-  // As soon as the card has moved, the new one lies where it was.
+  // As soon as the card has moved, the new one is at its old position.
   const isNewCardHit = first!.evaluate((card, top) => {
     const list = card.closest('.rows')!
     return new Promise<boolean>((done) => {
@@ -152,7 +152,7 @@ test('a record that comes on top while one reads another takes no tap that was m
   await cards.first().getByRole('checkbox').click()
 })
 
-test('a change whose answer got lost is not blamed on a colleague', async () => {
+test("a change whose response was lost isn't blamed on a colleague", async () => {
   const { phone, cards } = await openVisits()
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
   await phone.control('fault', { path: excuter('visit-signIn'), break: 'after' })
@@ -161,7 +161,7 @@ test('a change whose answer got lost is not blamed on a colleague', async () => 
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
-/** A purchase that stands in an open list, and a colleague who changes how much of it is wanted. */
+/** Opens a list with a purchase; `changeCount` changes its quantity as a colleague. */
 async function openPurchase() {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(list, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
@@ -190,7 +190,7 @@ async function openPurchase() {
   return { phone, changeCount }
 }
 
-test('nobody approves a sum that a colleague has raised meanwhile; once he has seen it, he hears what the server warns of', async () => {
+test("approving an amount that a colleague has changed shows the new one first, and then the server's warning", async () => {
   const { phone, changeCount } = await openPurchase()
   await changeCount(10_000)
   await button(phone, '批准').click()
@@ -198,7 +198,7 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
   await phone.page.getByRole('button', { name: '知道了' }).click()
   await phone.top.getByText('286000.00').waitFor()
 
-  // The record itself is newer than its card.
+  // The record is newer than its card.
   await changeCount(20_000, 1)
   await phone.top.locator('article').filter({ hasText: '286000.00' }).getByRole('button', { name: '打开' }).click()
   await phone.top.getByText('572000.00').first().waitFor()
@@ -209,7 +209,7 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
   await waitForMessage(phone, '数据保存成功')
 })
 
-test('a record whose rows have changed since its list was read can be saved, and again as long as it is open', async () => {
+test('a record whose rows have changed since the list was loaded can be saved, also repeatedly', async () => {
   const { phone, changeCount } = await openPurchase()
   await changeCount(30)
   await button(phone, '编辑').click()
@@ -221,7 +221,7 @@ test('a record whose rows have changed since its list was read can be saved, and
   }
 })
 
-test('while a record is being changed nothing else is done with it; a platform without maps changes it, too', async () => {
+test('other actions are disabled while a record is being changed, and the change also works without maps', async () => {
   const { phone, cards } = await openVisits()
   await omitResponseField(phone, /getMapInstance/, 'gdmap_instance')
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
@@ -234,7 +234,7 @@ test('while a record is being changed nothing else is done with it; a platform w
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('a list shows what was done on the pages that followed a save', async () => {
+test('a list shows changes made on the pages that follow a save', async () => {
   const { phone, cards } = await openVisits()
   const before = await cards.first().getByRole('heading').innerText()
   const saved = { outPageAlert: '拜访已提交', bizId: 'crm', functionId: 'visit-create' }
@@ -249,7 +249,7 @@ test('a list shows what was done on the pages that followed a save', async () =>
   await expect.poll(() => cards.first().getByRole('heading').innerText()).not.toBe(before)
 })
 
-test('the bar that tells of a lost connection covers nothing of the page', async () => {
+test('the offline notice covers nothing of the page', async () => {
   const { phone } = await openVisits()
   await phone.page.context().setOffline(true)
   const bar = await phone.top.getByRole('button', { name: '网络已中断，请检查您的网络' }).boundingBox()

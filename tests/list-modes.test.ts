@@ -4,7 +4,7 @@ import { button, waitForUnknownResult, openTerminal, waitForMessage } from './st
 
 const list = '/pages/enterprise/form-list/index'
 
-test('people who come by a link see only the records whose details they know', async () => {
+test('users who open a list by a link see only records that match the details they enter', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/repairs' })
   const { page, top } = phone
   const cards = top.locator('article')
@@ -50,7 +50,7 @@ test('people who come by a link see only the records whose details they know', a
   await expect.poll(() => cards.count()).toBe(1)
 })
 
-test('a record is shared into the chat that asked for it, once, and the user is taken back there', async () => {
+test('a record is shared once into the chat that requested it, and the user returns there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
@@ -76,7 +76,7 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   await expect.poll(() => sentActions.jsonValue()).toContain('backToApp')
 })
 
-test('a terminal fills a form by scanning: the same code is counted, another one gets a row', async () => {
+test('scanning on a terminal fills a form: the same code increases its count, and another one adds a row', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   const field = (label: string) => top.getByLabel(`${label}：`)
   const expectValue = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
@@ -114,7 +114,7 @@ test('a terminal fills a form by scanning: the same code is counted, another one
   expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })
 
-test('a record that was made by scanning is followed by none that nobody asked for', async () => {
+test('saving a record created by a scan opens no further form', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await phone.open(list, { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' })
   await top.locator('article').first().waitFor()
@@ -134,7 +134,7 @@ test('a record that was made by scanning is followed by none that nobody asked f
   expect(await phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('the next step changes nothing before the user has seen the record, even when it needs no page', async () => {
+test('the next step shows the record before it changes anything, even if it needs no page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
   await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
@@ -142,7 +142,7 @@ test('the next step changes nothing before the user has seen the record, even wh
   await button(phone, '保存').waitFor()
 })
 
-test('a next step that creates a record or starts a flow does so', async () => {
+test('a next step can create a record or start a flow', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
   await phone.open(list, { ...purchases, executeFuncId: 'purchase-emit' })
@@ -153,7 +153,7 @@ test('a next step that creates a record or starts a flow does so', async () => {
   await button(phone, '保存').waitFor()
 })
 
-test('whoever may only delete several records chooses which', async () => {
+test('a user who may only delete several records at once can select them', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.route(/\/purview\?/, async (route) => {
@@ -169,7 +169,7 @@ test('whoever may only delete several records chooses which', async () => {
   await button(phone, '删除').waitFor()
 })
 
-test('a menu that begins with a new record does so with each of its tabs', async () => {
+test('a list that starts with a new record does so on each of its tabs', async () => {
   const phone = await openPhone({ as: '李敏' })
   const stock = { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' }
   await phone.open(list, { ...stock, openCreateWindow: true })

@@ -5,13 +5,13 @@ import { button, holdRequests, logIn, verifyPhoneNumber, waitForMessage } from '
 const loginPage = '#/pages/bcenterbiz/login/index/index'
 const customers = '/bizs/run_crm/functions'
 
-/** For a moment after that, an expired login counts as asked for by the page that shows again. */
+/** Shortly after going back, an expired login counts as found by the page that is shown again. */
 async function goBack(phone: Phone) {
   await button(phone, '返回').click()
   await phone.page.waitForTimeout(1100)
 }
 
-/** Somebody changes a record, and the login has ended when it is saved. */
+/** Edits a record whose save finds the login expired. */
 async function expireInForm(storedData = {}) {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/login/login-protocol/index' })
   const list = { acture: 'getFormDataList', systemid: 'velomirask', as: '李敏', path: `${customers}/customer-list/excuter` }
@@ -36,9 +36,9 @@ async function saveAndReachLogin(phone: Phone) {
   await phone.top.getByText('账号密码登录').waitFor()
 }
 
-test('a wrong password says so and leaves the number; with the right one the agreement is asked for once', async () => {
+test('a wrong password is reported and keeps the phone number, and the agreement is asked for once', async () => {
   const phone = await openPhone({ path: loginPage })
-  // No script can write over the session that some servers begin with a browser: the login has to be that one's.
+  // Some servers start a session with an HttpOnly cookie, which the login has to keep.
   await phone.page.context().addCookies([{ url: phone.page.url(), name: 'JSESSIONID', value: 'begun', httpOnly: true }])
   const requestSent = phone.page.waitForRequest(/mobile_auth/)
   await logIn(phone, '138 0000 0001', 'wrong123')
@@ -51,7 +51,7 @@ test('a wrong password says so and leaves the number; with the right one the agr
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
-test('a login that ends in a form loses nothing that was typed, with a new login or without', async () => {
+test('a login that expires in a form keeps the input, with or without a new login', async () => {
   const phone = await expireInForm()
   await goBack(phone)
   expect(await phone.top.getByLabel('联系人').inputValue()).toBe('新联系人')
@@ -62,7 +62,7 @@ test('a login that ends in a form loses nothing that was typed, with a new login
   await waitForMessage(phone, '数据保存成功')
 })
 
-test('what was typed waits for the next login when this one has run out over night, but not because an answer gets lost', async () => {
+test("input is kept when the login has expired overnight, and a lost response doesn't end the login", async () => {
   const phone = await openPhone({ as: '李敏' })
   const purpose = phone.top.getByLabel('拜访目的')
   const expectRestored = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
@@ -82,7 +82,7 @@ test('what was typed waits for the next login when this one has run out over nig
   await expectRestored()
 })
 
-test('what did not load because the login had ended loads after the next one', async () => {
+test('data that failed to load because of an expired login loads after the next one', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').waitFor()
   await phone.control('expire')
@@ -93,7 +93,7 @@ test('what did not load because the login had ended loads after the next one', a
   await phone.top.getByText('常州华东电机').waitFor()
 })
 
-test('another person who logs in does not get into the form of the first one', async () => {
+test("another user who logs in doesn't see the form of the first one", async () => {
   const phone = await expireInForm()
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000003')
@@ -102,7 +102,7 @@ test('another person who logs in does not get into the form of the first one', a
   expect(await phone.page.getByLabel('联系人').count()).toBe(0)
 })
 
-test('without a connection there is one message, and the next tap works; two taps log in once', async () => {
+test('a login without a connection shows one message and can be retried, and a double tap logs in once', async () => {
   const phone = await openPhone({ path: loginPage })
   await phone.top.getByRole('checkbox').click()
   await phone.page.context().setOffline(true)
@@ -118,7 +118,7 @@ test('without a connection there is one message, and the next tap works; two tap
   expect(sentUrls).toHaveLength(1)
 })
 
-test('an SMS code logs in; a wrong one can be typed again, and one that did not arrive is sent again', async () => {
+test('an SMS code logs in, and can be entered or sent again after an error', async () => {
   const phone = await openPhone({ path: loginPage })
   await button(phone, '更多登录方式').click()
   await button(phone, '短信验证码登录').click()
@@ -136,7 +136,7 @@ test('an SMS code logs in; a wrong one can be typed again, and one that did not 
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
-test('a new account and a new password are good for the next login', async () => {
+test('a new account can log in after a password reset', async () => {
   const phone = await openPhone({ path: loginPage })
   await phone.top.getByRole('checkbox').click()
   await button(phone, '去注册').click()
@@ -161,7 +161,7 @@ test('a new account and a new password are good for the next login', async () =>
   await waitForMessage(phone, '登录成功')
 })
 
-test('whoever goes back from a forgotten password logs in, and no late answer asks him for a code', async () => {
+test("a late response after leaving the password reset doesn't ask for a code", async () => {
   const phone = await openPhone({ path: loginPage })
   await phone.top.getByRole('checkbox').click()
   await phone.top.getByLabel('手机号').fill('13800000002')
@@ -180,7 +180,7 @@ test('whoever goes back from a forgotten password logs in, and no late answer as
   await waitForMessage(phone, '登录成功')
 })
 
-test('a visitor with a new number gets an account and the page of the link; the older login on the phone is gone', async () => {
+test('a visitor with a new phone number gets an account and the linked page, and replaces the older login', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ as: '王强', path: `${loginPage}?${query}` })
@@ -194,12 +194,12 @@ test('a visitor with a new number gets an account and the page of the link; the 
   await requestSent
   const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=raruzovezer')).json())
   expect(account.data.attributes.phone).toBe('13711113333')
-  // By the session the cashier knows who pays.
+  // The cashier identifies the user by the session.
   const { vJSESSIONID, vUserInfo } = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
   expect([vJSESSIONID, vUserInfo.accountId]).toEqual([account.data.attributes.JSESSIONID, account.data.accountId])
 })
 
-test('whoever is registered by a link, though the answer got lost, logs in with another code', async () => {
+test('a registration by a link whose response was lost continues with another code', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ path: `${loginPage}?${query}` })
@@ -215,7 +215,7 @@ test('whoever is registered by a link, though the answer got lost, logs in with 
   await requestSent
 })
 
-test('a face logs in again whoever has switched that on and has logged in by password before', async () => {
+test('biometric login works for a user who has enabled it and has logged in by password before', async () => {
   const phone = await expireInForm({ vSoterMode: { phone: '13800000001' } })
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')

@@ -22,12 +22,12 @@ async function openFolder(phone: Phone, name: string) {
   await phone.top.locator('.mail').first().waitFor()
 }
 
-test('what a stranger has written runs nothing and fetches no picture before it is asked to, neither read nor quoted', async () => {
+test('a received mail runs no scripts and loads no pictures until the user allows it, also when quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const { page } = phone
   const title = await page.title()
   const fetched: string[] = []
-  // The browser also reports what the frame's policy has stopped.
+  // The browser also reports requests that the frame's policy has blocked.
   await page.route(/ads\.test/, (route) => {
     fetched.push(route.request().url())
     return route.abort()
@@ -46,7 +46,7 @@ test('what a stranger has written runs nothing and fetches no picture before it 
   expect(await page.title()).toBe(title)
 })
 
-test('a mail that is written to fill a window shows as high as its text, and no wider than the phone', async () => {
+test('a mail designed to fill the window is as high as its content and not wider than the phone', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
@@ -63,7 +63,7 @@ test('a mail that is written to fill a window shows as high as its text, and no 
   expect(await size()).toEqual({ height, hidden: [0, 0] })
 })
 
-test("a sheet out of an office program keeps its looks, and fits into the phone's width", async () => {
+test('a table from an office program keeps its borders and fits the width of the phone', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '本月发货计划').click()
@@ -77,7 +77,7 @@ test("a sheet out of an office program keeps its looks, and fits into the phone'
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
-test('plain text keeps its lines and its addresses, read and quoted', async () => {
+test('plain text keeps its line breaks and addresses, also when quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
   await phone.page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
@@ -93,7 +93,7 @@ test('plain text keeps its lines and its addresses, read and quoted', async () =
   await expect.poll(() => shown('正文')).toContain(text)
 })
 
-test('the list stays where it was and shows what has been read', async () => {
+test('the mail list keeps its scroll position and marks read mails', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   const last = phone.top.locator('.mail').nth(19)
@@ -110,7 +110,7 @@ test('the list stays where it was and shows what has been read', async () => {
   expect((await row.boundingBox())!.y).toBeLessThan(844)
 })
 
-test('a mail that could not be opened stays unread, and a filter that has failed is tapped again', async () => {
+test('a mail that fails to open stays unread, and a failed filter can be tapped again', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   const subject = (await phone.top.locator('.mail.unread .subject').first().textContent())!
@@ -125,7 +125,7 @@ test('a mail that could not be opened stays unread, and a filter that has failed
   await phone.page.unrouteAll()
   await button(phone, '未读').click()
   await unread.waitFor()
-  // Once it was read it is gone as soon as he is back, and not under his finger.
+  // A read mail is removed before the list is visible, so no row moves under the finger.
   const release = await holdRequests(phone, /action\/page/)
   await unread.click()
   await expect.poll(() => button(phone, '回复').isEnabled()).toBe(true)
@@ -135,14 +135,14 @@ test('a mail that could not be opened stays unread, and a filter that has failed
   release()
 })
 
-test('a mail to the shared mailbox is answered on its behalf, once, without the attachment that was taken out', async () => {
+test('a reply to the shared mailbox is sent once on its behalf, without the removed attachment', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
   await button(phone, '回复').click()
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
   await phone.top.getByText('sales2@mywl.test').waitFor()
-  // A low phone with its keyboard open.
+  // A small screen with an open keyboard.
   await phone.page.setViewportSize({ width: 360, height: 300 })
   expect((await phone.top.getByTitle('正文').boundingBox())!.height).toBeGreaterThan(80)
   await phone.page.setViewportSize({ width: 390, height: 844 })
@@ -165,7 +165,7 @@ test('a mail to the shared mailbox is answered on its behalf, once, without the 
   expect(await phone.top.getByText('附件（').count()).toBe(0)
 })
 
-test('an answer from the shared mailbox waits until its address is known, and what is typed meanwhile stays in view', async () => {
+test("a reply from the shared mailbox waits for its address, and typing after it has reopened doesn't change the mail below", async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -177,7 +177,7 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   await button(phone, '发送').click()
   await waitForMessage(phone, '发件人没有加载成功，请重试')
 
-  // Refused after he has gone on, it comes back above the mail that he is writing by then.
+  // The refused reply reopens above the mail that the user is writing by then.
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
   const release = await holdRequests(phone, /behalf\/reply/)
   await button(phone, '发送').click()
@@ -195,7 +195,7 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
 })
 
-test('where the server knows no shared account and opens no groups, an answer goes out from the own account', async () => {
+test("without a shared account and groups on the server, a reply is sent from the user's own account", async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -208,7 +208,7 @@ test('where the server knows no shared account and opens no groups, an answer go
   await waitForMessage(phone, '发送成功')
 })
 
-test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
+test('a mail that failed to send keeps everything, and selected contacts stay selected in groups and searches', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '已发送')
   await phone.top.getByText('已发送(10)').waitFor()
@@ -224,7 +224,7 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   const getTop = async () => Math.round((await first.boundingBox())!.y)
   const before = await getTop()
   await first.click()
-  // The pictures of the chosen ones appear above the list and push nobody from under the finger.
+  // The pictures of selected contacts appear above the list without moving it.
   await book.getByRole('list', { name: '已选联系人' }).waitFor()
   await expect.poll(getTop).toBe(before)
   await first.click()
@@ -251,7 +251,7 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await phone.top.getByText('已发送(11)').waitFor()
 })
 
-test('an answer begins above the old mail wherever the tap lands, goes out from the account that was written to, and reaches its writer though others join him', async () => {
+test('a reply begins above the quoted mail, is sent from the address that received it, and keeps its recipient when others are added', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -274,7 +274,7 @@ test('an answer begins above the old mail wherever the tap lands, goes out from 
   await phone.top.getByText('sales10@').waitFor()
 })
 
-test('an answer waits for him who is answered, and a book opened before he stood there leaves him in', async () => {
+test('a reply waits for its recipient to load, and the address book opened before keeps them', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -298,14 +298,14 @@ test('an answer waits for him who is answered, and a book opened before he stood
   await mails(phone, /sales10@.*yunying@chenghu.test.*sales001@dhjg.test/).waitFor()
 })
 
-test('a mail that is answered without waiting on a slow line reaches its writer and who was added, once', async () => {
+test('a reply written quickly on a slow connection reaches the sender and the added recipients once', async () => {
   const phone = await openPhone({ path: home, as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
   const enabledButton = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
   await tap(top.getByRole('button', { name: '收件箱' }))
   await tap(mails(phone, 'sales10@'))
-  // He who is answered stands there only after the first tap on 发送.
+  // The recipient appears only after the first tap on 发送.
   const release = await holdRequests(phone, /group\/member\/list/)
   await tap(enabledButton('回复'))
   await tap(inFrame(phone, '正文'))
@@ -335,7 +335,7 @@ test('a mail that is answered without waiting on a slow line reaches its writer 
   expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])
 })
 
-test('only who has no account is asked to set one up; the password does not travel in the clear', async () => {
+test('only a user without a mail account is asked to set one up, and the password is sent encrypted', async () => {
   const phone = await openPhone({ as: '周岚' })
   await phone.control('fault', { path: '/mail/account/list', break: 'before' })
   await phone.top.getByRole('button', { name: '邮件管理' }).click()
@@ -387,7 +387,7 @@ test.each([
   ['limin@chenghu.cn\n', false],
 ])('%j is a mail address: %s', (text, expected) => expect(isMailAddress(text)).toBe(expected))
 
-test('one card for the inbox and one for what was sent, in the order of the server', () => {
+test('the inbox and the sent mails have one card each, in the order of the server', () => {
   const stat = (key: string, totalCount: number, part?: string) => ({
     action: { key, name: key },
     totalCount,
@@ -400,7 +400,7 @@ test('one card for the inbox and one for what was sent, in the order of the serv
   ])
 })
 
-test('a row shows the other side, the time of today or the day, and the Chinese of the text', () => {
+test('a row shows the other party, a short time, and the Chinese characters of the text', () => {
   const mail = {
     id: '1',
     htmlContent: '<style>p { font: 宋体 }</style><p style="font-family: 微软雅黑">订单 PO-7 已发出，<100 元</p>',
@@ -419,7 +419,7 @@ test('a row shows the other side, the time of today or the day, and the Chinese 
   expect(['INBOX', 'SEND'].map((folder) => formatDate(row(folder).time, today))).toEqual(['09:30', '03月05日'])
 })
 
-test('pictures come from the hosts that the mail names, never from the platform itself', async () => {
+test('pictures load only from hosts that the mail names, never from the platform itself', async () => {
   vi.stubGlobal('server', 'https://app.cn')
   vi.stubGlobal('__SETTINGS__', { ...__SETTINGS__, rootServer: 'https://root.cn:82' })
   vi.resetModules()
@@ -433,7 +433,7 @@ test('pictures come from the hosts that the mail names, never from the platform 
   expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81', 'http://c.cn', 'http://d.cn'])
 })
 
-test('what was written to stop the app is read as quickly as anything else', () => {
+test('texts designed to block the app are parsed quickly', () => {
   const start = performance.now()
   for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
   for (const word of ['<', '<p ', '<style', '<style></']) for (const read of [chineseOf, asMarkup]) read(word.repeat(100_000))
@@ -453,9 +453,9 @@ test.each([
   ['a@a.cn 王强', undefined],
   ['王强，李敏<b@b.cn>', undefined],
   ['王强<>', undefined],
-])('the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
+])('addressesIn finds the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
 
-test('nobody is added twice; the address book knows where a contact is reached', () => {
+test('a recipient is added only once, and a mail goes to the current address of a contact', () => {
   const wei = { mailAddressBookId: 'c1', account: 'Wei@a.cn', note: '张伟' }
   const typed = ['wei@a.cn', 'b@b.cn', 'B@b.cn'].map(toRecipient)
   expect(mergeRecipients([wei], typed).map(({ account }) => account)).toEqual(['Wei@a.cn', 'b@b.cn'])

@@ -11,14 +11,14 @@ test.each([
   ['', 3, 0, 13, false],
   ['岚小熊', 2, 1, 11, false],
   ['办公文具', 1, 0, 0, false],
-])('goods of the catalogue "%s", page %i', async (catalogue, page, count, totalCount, hasNext) => {
+])('goodsApi returns the goods of the catalogue "%s" on page %i', async (catalogue, page, count, totalCount, hasNext) => {
   const response = goodsApi(page, 10, catalogue)
   await vi.advanceTimersByTimeAsync(1000)
   const { list, ...rest } = await response
   expect([list.length, rest.totalCount, rest.hasNext]).toEqual([count, totalCount, hasNext])
 })
 
-test('the search opens from its magnifier, too, once; there the magnifier leads into the field', async () => {
+test('the magnifier opens the search once, and focuses the field there', async () => {
   vi.useRealTimers()
   const { page, top } = await openPhone({ path: '#/pages/internal-mall/index/index' })
   const box = top.getByRole('search')
@@ -37,7 +37,7 @@ test('the search opens from its magnifier, too, once; there the magnifier leads 
   await top.getByRole('button', { name: '全部目录' }).waitFor()
 })
 
-test('a catalogue chosen from the list of all of them is the one that the home shows', async () => {
+test('a catalogue selected from the full list is shown on the home page', async () => {
   vi.useRealTimers()
   const phone = await openPhone({ path: '#/pages/internal-mall/index/index' })
   await phone.top.getByRole('button', { name: '全部目录' }).click()

@@ -11,28 +11,28 @@ const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name,
 
 test.each([
   ['the city of the device', '杭州市', '杭州市'],
-  ['the preset city for a place that is not open', '拉萨市', '苏州市'],
-  ['the preset city for a place without a name', undefined, '苏州市'],
+  ["the default city if the location isn't served", '拉萨市', '苏州市'],
+  ['the default city if the location has no name', undefined, '苏州市'],
 ])('the market opens in %s', (_, name, expected) => {
   expect(cityFor({ H: [city('杭州市')], S: [city('上海市'), city('苏州市', 1)] }, name)?.name).toBe(expected)
 })
 
-test('a server may write the mark of the preset city as text', () => {
+test('the default city may be marked with a string', () => {
   const preset = { ...city('苏州市'), defaultCity: '1' as unknown as number }
   expect(cityFor({ H: [city('杭州市')], S: [preset] })?.name).toBe('苏州市')
 })
 
 test.each([
-  ['its own', { cityCode: 'own', vmCity: { code: 'chosen' } }, 'own'],
-  ['the chosen one', { vmCity: { code: 'chosen' } }, 'chosen'],
-  ['the preset one', { vmCity: {} }, '苏州市'],
-])('a page shows its city: %s', async (_, page, expected) => {
+  ['the city of the page', { cityCode: 'own', vmCity: { code: 'chosen' } }, 'own'],
+  ['the selected city', { vmCity: { code: 'chosen' } }, 'chosen'],
+  ['the default city', { vmCity: {} }, '苏州市'],
+])('cityCodeOf returns %s', async (_, page, expected) => {
   const cityList = async () => ({ cityMap: { H: [city('杭州市')], S: [city('苏州市', 1)] } })
   const $d = { api: { market: { cityList } } } as unknown as HelperObject
   expect(await cityCodeOf({ $d, ...page })).toBe(expected)
 })
 
-test('each kind of article has at most two places in the window', () => {
+test('the banner shows at most two articles of each kind', () => {
   const records = (...ids: string[]) => ids.map((id) => ({ id, title: id, name: id, image: id }))
   const home = {
     policy: records('p1'),
@@ -48,7 +48,7 @@ test('each kind of article has at most two places in the window', () => {
   ])
 })
 
-test('a model offers the ways in that exist on the phone', () => {
+test('a trade model offers only menus that exist on the phone', () => {
   const model = (id: string, ...menuList: DigitalModel['menuList']): DigitalModel => ({ id, showName: `模型${id}`, icon: '', menuList })
   const menu = (id: string, ...children: string[]) => ({ id, showName: id, children: children.map((child) => ({ id: child })) })
   const models = toShownModels([
@@ -71,7 +71,7 @@ const chooseCity = async ({ top }: Phone, name: string) => {
   await top.getByRole('button', { name: '确定' }).click()
 }
 
-test('nobody waits for ever for the question where he is; the platform has a city for him', async () => {
+test('the market opens in the default city if the location request is never answered', async () => {
   const phone = await openPhone({ path: market })
   await phone.page.addInitScript(() => {
     localStorage.clear()
@@ -83,7 +83,7 @@ test('nobody waits for ever for the question where he is; the platform has a cit
   await phone.top.getByText('量具上门校准').waitFor()
 })
 
-test('whoever was let into his first enterprise gets into its trade models from the market', async () => {
+test('a user who has just joined a first enterprise can open its trade models from the market', async () => {
   const phone = await openPhone({ as: '赵新', path: market })
   const model = phone.top.getByRole('button', { name: /栖梭云集/ })
   await model.click()
@@ -96,7 +96,7 @@ test('whoever was let into his first enterprise gets into its trade models from 
   await phone.top.getByText('订单创建时间').first().waitFor()
 })
 
-test('the market has its tab as soon as there is a connection', async () => {
+test('the market tab appears once there is a connection', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/index/index/index' })
   const { page, top } = phone
   await page.addInitScript(() => localStorage.clear())
@@ -108,14 +108,14 @@ test('the market has its tab as soon as there is a connection', async () => {
   await top.getByRole('button', { name: '市场' }).waitFor()
 })
 
-/** On a busy machine the position may come later than the app waits for it. */
+/** On a busy machine the location may take longer than the app waits. */
 const extendPositionTimeout = ({ page }: Phone) =>
   page.addInitScript(() => {
     const originalSetTimeout = setTimeout
     window.setTimeout = ((work: () => void, time = 0) => originalSetTimeout(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
   })
 
-test('another city takes the place of the old one, whose offers come too late', async () => {
+test('switching the city ignores late offers of the previous one', async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { top } = phone
   const offer = top.getByText('电商人才招聘')
@@ -128,13 +128,13 @@ test('another city takes the place of the old one, whose offers come too late', 
   await phone.page.waitForTimeout(1000)
   expect(await top.getByText('量具上门校准').count()).toBe(0)
 
-  // Without the list of cities the last one stays.
+  // If the list of cities fails to load, the last city stays.
   await phone.control('fault', { path: '/market/open/city', break: 'before' })
   await phone.restart()
   await offer.waitFor()
 })
 
-test('a map service that cannot name the place leads nobody out of his city', async () => {
+test("a location that the map service can't name keeps the current city", async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { page, top } = phone
   const city = top.getByRole('button', { name: '切换城市，杭州市' })
@@ -151,7 +151,7 @@ test('a map service that cannot name the place leads nobody out of his city', as
   await city.waitFor()
 })
 
-/** The phone was in 苏州 last and is in 杭州 now; the cities that tell so come with `answer`. */
+/** The phone has moved from 苏州 to 杭州; `release` delivers the cities, which reveal it. */
 async function restartInOtherCity() {
   const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
@@ -163,7 +163,7 @@ async function restartInOtherCity() {
   return { page, top, release }
 }
 
-test('the city that the device is in now waits until the pages of the last one are closed', async () => {
+test('a new city applies only after the pages of the previous one are closed', async () => {
   const { page, top, release } = await restartInOtherCity()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()
@@ -175,7 +175,7 @@ test('the city that the device is in now waits until the pages of the last one a
   await top.getByText('电商人才招聘').waitFor()
 })
 
-test('offers of the city that the device is in now can be scrolled, though the filter of the last one was open when they came', async () => {
+test('offers of a new city can be scrolled, even if the filter was open when they arrived', async () => {
   const { top, release } = await restartInOtherCity()
   await top.locator('.multi-level-category .categories button').first().click()
   await top.getByRole('button', { name: '重置' }).waitFor()
@@ -184,7 +184,7 @@ test('offers of the city that the device is in now can be scrolled, though the f
   await expect.poll(() => top.locator('.page-scroll').evaluate((list) => getComputedStyle(list).overflowY)).not.toBe('hidden')
 })
 
-test('the trade models wait for a login, which leads back to the market', async () => {
+test('a trade model requires a login, which returns to the market', async () => {
   const phone = await openPhone({ path: market })
   const model = phone.top.getByRole('button', { name: /道路救援/ })
   await model.click()
@@ -195,7 +195,7 @@ test('the trade models wait for a login, which leads back to the market', async 
   await phone.top.getByRole('heading', { name: '应急救援' }).waitFor()
 })
 
-test('what did not come when the connection was gone is there once it is back', async () => {
+test('content that failed to load appears after a reload', async () => {
   const phone = await openPhone({ path: market })
   await phone.top.getByText('量具上门校准').waitFor()
   const calls = /kolt_rest\/(market|license|aggregation)\//
@@ -212,7 +212,7 @@ test('what did not come when the connection was gone is there once it is back', 
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })
 
-test('an expert is asked about a requirement once, though the answer is lost', async () => {
+test('an expert is asked about a requirement once, even if the response is lost', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   const { top } = phone
   await top.locator('.requirement-item').filter({ hasText: '待分配' }).first().click()
@@ -227,7 +227,7 @@ test('an expert is asked about a requirement once, though the answer is lost', a
   await inquiryCard.waitFor()
 })
 
-test('of an enterprise whose lists could not be counted at first all are shown in the end', async () => {
+test('an enterprise whose lists failed to load shows all of them in the end', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('tab', { name: '找企业' }).click()
@@ -241,14 +241,14 @@ test('of an enterprise whose lists could not be counted at first all are shown i
   await top.getByRole('tab', { name: '企业服务' }).waitFor()
   await top.locator('.market-card').first().waitFor()
 
-  // One that is missing comes with the next list.
+  // A missing list loads with the next one.
   await phone.page.goBack()
   await phone.control('fault', { path: '/market/merchant/case/page', break: 'before' })
   await top.getByText('苏州迅修设备服务有限公司').click()
   await top.getByRole('tab', { name: '企业案例' }).waitFor()
 })
 
-test('whom a visitor asks is the same once he has logged in', async () => {
+test('a login keeps the provider that the visitor wanted to ask', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('tab', { name: '找专家' }).click()
@@ -260,7 +260,7 @@ test('whom a visitor asks is the same once he has logged in', async () => {
   await top.getByText(`向 ${name} 发起咨询`).waitFor()
 })
 
-test('pulling the page down by its picture opens no article, a tap does', async () => {
+test('pulling the page down on the banner opens no article, but a tap does', async () => {
   const { page, top } = await openPhone({ path: market })
   const picture = top.locator('.d-swiper')
   const { x, y } = (await picture.boundingBox())!
@@ -276,7 +276,7 @@ test('pulling the page down by its picture opens no article, a tap does', async 
   await top.getByText('发布时间').waitFor()
 })
 
-test('whoever does not consent comes back to what he wanted to ask', async () => {
+test('declining the consent returns to the inquiry with its input', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/market-parts' })
   const { top } = phone
   await top.getByText('quick-counsel').click()

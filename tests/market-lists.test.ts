@@ -16,12 +16,12 @@ const byDistance = { sortOrder: { field: 'LAT_LON_POINT', order: 'ASC' } } as co
 test.each([
   ['no empty keyword', { vmCity, matchText: '' }, { categoryId: 'c1' }, { categoryId: 'c1' }],
   ['a keyword', { vmCity, matchText: '电机' }, {}, { matchText: '电机' }],
-  ['where the device is', { vmCity }, byDistance, { sortOrder: { ...byDistance.sortOrder, lat: '31.3', lon: '120.6' } }],
-])('a list asks with %s', (_, host, query, body) => {
+  ['the location if sorted by distance', { vmCity }, byDistance, { sortOrder: { ...byDistance.sortOrder, lat: '31.3', lon: '120.6' } }],
+])('the request of a list contains %s', (_, host, query, body) => {
   expect(bodyOf(host, query)).toEqual(body)
 })
 
-test('a sort button goes through its orders, or is on or off', () => {
+test('a sort button cycles through its orders, or switches one on and off', () => {
   const taps = (button: object) =>
     [1, 2, 3].reduce<Order[]>((all) => [...all, nextOrder({ key: '', name: '', ...button }, all.at(-1) ?? '')], [])
   expect([taps({ sortIcon: true }), taps({ activeVal: 'DESC' })]).toEqual([
@@ -30,7 +30,7 @@ test('a sort button goes through its orders, or is on or off', () => {
   ])
 })
 
-test('the last six keywords or cities are remembered, each once and in its place', () => {
+test('the last six keywords or cities are remembered once each, in their order', () => {
   const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce((all, one) => remembered(all, one), [] as string[])
   expect(texts).toEqual(['7', '6', '5', '4', '3', '2'])
   expect(remembered(texts, '4')).toEqual(texts)
@@ -46,7 +46,7 @@ test('a category is found on both levels', () => {
   expect([findPath('b2'), findPath('b'), findPath('c'), findPath('')]).toEqual([['b', 'b2'], ['b', 'b'], [], []])
 })
 
-test('a search shows two hits of each kind and where there are more', () => {
+test('a search shows two results of each kind and whether there are more', () => {
   const hits = (count: number) => Array.from({ length: count }, (_, i) => ({ id: `${i}` }))
   const response = { goods: hits(3), expert: [], enterpriseCase: hits(2), document: [{ type: 'policy', resourceVoList: hits(1) }] }
   const types = ['policy', 'news'].map((type) => ({ type, name: type, showName: type }))
@@ -58,7 +58,7 @@ test('a search shows two hits of each kind and where there are more', () => {
   ])
 })
 
-test('a category narrows the list once it is confirmed; a pick that is not goes with its panel', async () => {
+test('a category filters the list after a confirmation, and an unconfirmed selection is discarded', async () => {
   const { page, top } = await openPhone({ path: market })
   const otherOffer = top.getByText('量具上门校准')
   await otherOffer.waitFor()
@@ -76,7 +76,7 @@ test('a category narrows the list once it is confirmed; a pick that is not goes 
   await top.getByText('一般纳税人代理记账').waitFor()
 })
 
-test('whoever has not told where he is, is asked again before anything is sorted by it', async () => {
+test('sorting by distance asks for the location again if it is unknown', async () => {
   const { page, top } = await openPhone({ path: market })
   await top.getByRole('tab', { name: '找企业' }).click()
   await top.getByText('苏州迅修设备服务有限公司').first().waitFor()
@@ -94,13 +94,13 @@ test('whoever has not told where he is, is asked again before anything is sorted
   expect((await requestSent).postDataJSON()).toMatchObject({
     sortOrder: { field: 'LAT_LON_POINT', lat: expect.stringMatching(/^31\.\d{6}$/), lon: expect.stringMatching(/^120\.\d{6}$/) },
   })
-  // The tab on which he is only asks again; his order stays until he goes to another one.
+  // Tapping the current tab only reloads it; the sort order stays until the user switches tabs.
   const secondRequest = page.waitForRequest('**/market/merchant/page*')
   await top.getByRole('tab', { name: '找企业' }).click()
   expect((await secondRequest).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
 })
 
-test('the chip "全部" lists all of its tab, and an answer to the chip before it comes too late', async () => {
+test('the chip 全部 lists its whole tab, and a late response for the previous chip is ignored', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('button', { name: '企业服务' }).click()
@@ -116,7 +116,7 @@ test('the chip "全部" lists all of its tab, and an answer to the chip before i
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
 })
 
-test('categories that did not load come with the next list; news whose kinds did not load is no empty list', async () => {
+test('categories that failed to load come with the next list, and news whose kinds failed to load shows an error', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -142,7 +142,7 @@ test('categories that did not load come with the next list; news whose kinds did
   await top.getByRole('tab', { name: '财税服务' }).waitFor()
 })
 
-test('a keyword is looked for everywhere, then in one list, where its hits open', async () => {
+test('a search covers all lists, then a single one, whose results open', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone
   await top.getByRole('button', { name: '搜索', exact: true }).click()
@@ -167,7 +167,7 @@ test('a keyword is looked for everywhere, then in one list, where its hits open'
   await top.getByRole('button', { name: '检测', exact: true }).waitFor()
 })
 
-test('a list goes on with what was searched for, whatever the field says by now', async () => {
+test('the next page of a list uses the applied search text, not the changed input', async () => {
   const { page, top } = await openPhone({ path: market })
   const searchedTexts = new Set<string>()
   await top.getByRole('button', { name: '企业服务' }).click()
@@ -186,12 +186,12 @@ test('a list goes on with what was searched for, whatever the field says by now'
   const scrollToEnd = () => top.locator('.page-scroll').evaluate((page) => page.scrollTo(0, 9999))
   await expect.poll(() => scrollToEnd().then(() => top.getByText('第21项').count())).toBe(1)
   expect([...searchedTexts]).toEqual(['检测'])
-  // Whoever deletes the word is offered the former ones.
+  // Clearing the field offers earlier keywords.
   await field.fill('')
   await top.getByRole('button', { name: '检测' }).waitFor()
 })
 
-test('each kind of news keeps its rows and its place', async () => {
+test('each kind of news keeps its rows and scroll position', async () => {
   const { page, top } = await openPhone({ path: market })
   let requestCount = 0
   await page.route('**/market/resource/page*', async (call) => {
@@ -203,7 +203,7 @@ test('each kind of news keeps its rows and its place', async () => {
   await top.getByRole('button', { name: '政策', exact: true }).click()
   const scrollTo = (offset: number) => top.locator('.page-scroll').evaluate((page, y) => page.scrollTo(0, y), offset)
   await top.getByText('第1条').waitFor()
-  // The first rows are drawn a few at a time.
+  // The first rows are rendered a few at a time.
   await expect.poll(() => scrollTo(9999).then(() => top.getByText('第21条').count())).toBe(1)
   await scrollTo(2500)
   const row = top.getByText('第25条')
@@ -218,7 +218,7 @@ test('each kind of news keeps its rows and its place', async () => {
   expect(requestCount).toBe(before)
 })
 
-test('whoever comes back from an offer finds the list where he left it', async () => {
+test('returning from an offer restores the scroll position of the list', async () => {
   const { page, top } = await openPhone({ path: market })
   const scroller = top.locator('.page-scroll')
   const offer = top.getByText('叉车月度保养')
@@ -228,14 +228,14 @@ test('whoever comes back from an offer finds the list where he left it', async (
   await scroller.evaluate((element) => element.scrollTo(0, 900))
   await offer.click()
   await top.getByText('立即购买').waitFor()
-  // Rows that are out of view are dropped a few at a time.
+  // Rows outside the viewport are removed a few at a time.
   await page.waitForTimeout(800)
   await page.goBack()
   await offer.waitFor()
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(900)
 })
 
-test('without a connection the lists that were there can be read, and missing pictures come when it is back', async () => {
+test('loaded lists can be read offline, and missing pictures load when the connection is back', async () => {
   const { page, top } = await openPhone({ path: market })
   const service = top.getByText('量具上门校准')
   const tab = (name: string) => top.getByRole('tab', { name }).click()
@@ -250,7 +250,7 @@ test('without a connection the lists that were there can be read, and missing pi
   await page.context().setOffline(true)
   await tab('找服务')
   await service.waitFor()
-  // What was asked for meanwhile fails only when the connection is back.
+  // Pictures requested while offline fail only after the connection is back.
   const heldRequests: Route[] = []
   let isOnline = false
   await page.route(files, (call) => (isOnline ? call.fallback() : void heldRequests.push(call)))

@@ -13,12 +13,12 @@ const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo'])
   detailInfo,
 })
 
-test('what was before an order is not shown, but counts in the elements of the rest', () => {
+test('events before the order are hidden, but count in the element ids of the others', () => {
   const events = [event('COLLABORATE_START'), event('PAY', 's1'), event('COLLABORATE_CONFIRM'), event('REJECT', 's1')]
   expect(toShownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
 })
 
-test('only a submission has the titles of its groups above their entries', () => {
+test('only a submission shows group titles above their entries', () => {
   const details = { 说明: [{ name: '备注', info: '好' }], 文件: [{ name: '照片', info: ['a'], type: 'PIC' }] }
   const describeFields = (key: string) =>
     fieldsOf(event(key, '', details)).map(({ label, type }) => [label, type].filter(Boolean).join(' '))
@@ -28,15 +28,15 @@ test('only a submission has the titles of its groups above their entries', () =>
 
 test.each([
   ['a fixed price', { price: 12 }, '12.00'],
-  ['a range before a fixed price', { price: 12, startPrice: 10, endPrice: 20 }, '10.00-20.00'],
+  ['a range instead of a fixed price', { price: 12, startPrice: 10, endPrice: 20 }, '10.00-20.00'],
   ['no price', {}, '-'],
-])('goods tell %s', (_, prices, expected) => {
+])('goods show %s', (_, prices, expected) => {
   const fields = detailsOf({ name: '轴承', num: 3, unit: { name: '件' }, ...prices } as CooperationGoods)
   const readField = (label: string) => String(fields.find((field) => field.label === label)?.text)
   expect([readField('单价(元)'), readField('数量')]).toEqual([expected, '3/件'])
 })
 
-test('a cell is empty without a value, not with 0', () => {
+test('a cell with 0 is not empty', () => {
   expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([
     true,
     true,

@@ -2,19 +2,19 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { clickInDialog, button, holdRequests, waitForMessage, waitForMessageGone } from './steps'
 
-test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
+test('an order passes from the purchase to the last settlement, and each stage is settled once despite lost connections', async () => {
   const phone = await openPhone({ as: '李敏' })
   const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
   const waitForText = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()
   const card = phone.top.getByRole('button', { name: /^小规模纳税人代理记账/ }).first()
-  /** While the order is read again, its buttons wait. */
+  /** The buttons are busy while the order is reloaded. */
   const enabledButton = (name: string) => button(name).and(phone.page.locator(':not([aria-busy])'))
   const pay = async () => {
     await enabledButton('支付').dblclick()
     await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
     await waitForText('乙方待提交成果')
   }
-  /** The provider hands in his work while the buyer looks at the order; he finds it in the list and when he opens the order again. */
+  /** Submits the provider's results; the buyer finds them in the list and in the reopened order. */
   const submit = async () => {
     const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
     await button('返回').click()
@@ -52,7 +52,7 @@ test('an order goes from its product to the last settlement, and no stage is set
   await pay()
 
   await submit()
-  // Some servers tell the ending of a file apart from its name.
+  // Some servers send the file extension separately.
   await phone.page.route('**/market/file/info/list*', async (call) => {
     const { data } = await (await call.fetch()).json()
     await call.fulfill({ json: { code: 0, data: [{ ...data[0], fileOriginalName: '阶段成果', fileExtName: 'docx' }] } })
@@ -84,12 +84,12 @@ test('an order goes from its product to the last settlement, and no stage is set
   await card.getByText('已完成').waitFor()
 })
 
-test('a stage that was handed in anew is neither settled nor refused for the work that was seen before', async () => {
+test('a stage with new results is neither settled nor refused because of the old ones', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const [{ stage: stageId }] = await phone.control<[{ stage: string }]>('submitStage')
   const id = stageId.replace(/-\d+$/, '')
-  /** On another phone of the buyer it is refused, and the provider hands in other work. */
+  /** Refuses the stage on another phone of the buyer, and submits new results as the provider. */
   const resubmitWork = async () => {
     await phone.control('act', { as: '李敏', method: 'POST', path: '/market/portal/biz/reject', stageId, rejectReason: '缺少凭证' })
     await phone.control('submitStage', { id })
@@ -119,7 +119,7 @@ test('a stage that was handed in anew is neither settled nor refused for the wor
   await top.getByText('您对本次的服务质量评价如何？').waitFor()
 })
 
-test('whoever evaluates a stage again goes on from what he has said, and is asked before it is replaced', async () => {
+test('a repeated evaluation starts from the previous one and replaces it only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
   const { page, top } = phone
   await top.getByText('设备联网与数据采集').first().click()
@@ -143,7 +143,7 @@ test('whoever evaluates a stage again goes on from what he has said, and is aske
   await top.getByText('勘察很细致，报告也很清楚。').waitFor()
 })
 
-test('an order is cancelled once that has arrived', async () => {
+test('cancelling an order succeeds only if the server has received the request', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/market/product-detail/index', { id: 'ms1' })
   await button(phone, '立即购买').click()
@@ -157,7 +157,7 @@ test('an order is cancelled once that has arrived', async () => {
   await phone.control('fault', { path, break: 'before' })
   await cancel()
   await waitForMessage(phone, '发生错误，请重试')
-  // Whoever has left the order by then hears of it all the same.
+  // The result is reported even after the order was closed.
   await phone.control('fault', { path, break: 'after' })
   const release = await holdRequests(phone, '**/cancel/order/*')
   await cancel()
@@ -168,7 +168,7 @@ test('an order is cancelled once that has arrived', async () => {
   phone.page.on('request', (call) => void (requestCount += Number(call.url().includes('/order/list'))))
   release()
   await waitForMessage(phone, '操作成功')
-  // A search that nobody has begun stays empty.
+  // A search page without a search text loads nothing.
   expect(requestCount).toBe(0)
   await phone.open('/pages/market/order/my-order/index')
   await phone.top.getByText('已取消').nth(1).waitFor()

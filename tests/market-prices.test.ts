@@ -12,7 +12,7 @@ const separateStages = { ladderPricingVoList: [stage('11', '50', '8.5'), stage(1
 
 test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | undefined]>([
   [
-    'cents add up',
+    'cents are added exactly',
     'FIXED',
     [
       [{ fixedPrice: 0.1 }, 1],
@@ -20,9 +20,9 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     ],
     '0.30',
   ],
-  ['a price times a count', 'FIXED', [[{ fixedPrice: 19.99 }, 3]], '59.97'],
+  ['a price is multiplied by the count', 'FIXED', [[{ fixedPrice: 19.99 }, 3]], '59.97'],
   [
-    'rounding comes last',
+    'the total is rounded, not each price',
     'FIXED',
     [
       [{ fixedPrice: '0.004' }, 1],
@@ -30,12 +30,12 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     ],
     '0.01',
   ],
-  ['nothing chosen', 'FIXED', [], '0.00'],
-  ['where two stages meet only one counts', 'LADDER', [[overlappingStages, 10]], '80.00'],
-  ['the end of a stage belongs to it', 'LADDER', [[overlappingStages, 20]], '160.00'],
-  ['no upper bound', 'LADDER', [[overlappingStages, 1000]], '7500.00'],
+  ['no selection costs 0.00', 'FIXED', [], '0.00'],
+  ['a count where two price stages meet uses only one of them', 'LADDER', [[overlappingStages, 10]], '80.00'],
+  ['the end of a price stage is included', 'LADDER', [[overlappingStages, 20]], '160.00'],
+  ['a price stage without an upper limit applies to any higher count', 'LADDER', [[overlappingStages, 1000]], '7500.00'],
   [
-    'each variant has its own stage',
+    'each variant uses its own price stage',
     'LADDER',
     [
       [overlappingStages, 9],
@@ -44,7 +44,7 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     '238.50',
   ],
   [
-    'fewer than are sold',
+    'a count below the first price stage has no price',
     'LADDER',
     [
       [overlappingStages, 1],
@@ -52,10 +52,10 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     ],
     undefined,
   ],
-  ['between two stages', 'LADDER', [[separateStages, 10.5]], '94.50'],
-  ['above the last stage, whatever their order', 'LADDER', [[separateStages, 60]], '510.00'],
-  ['a range is no price', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
-  ['one price without a rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
+  ['a count between two price stages uses the lower one', 'LADDER', [[separateStages, 10.5]], '94.50'],
+  ['a count above the last price stage uses the last one, whatever their order', 'LADDER', [[separateStages, 60]], '510.00'],
+  ['a price range gives no total', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
+  ['a single price needs no rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {
   expect(amountOf(rule, choice)).toBe(amount)
@@ -70,7 +70,7 @@ test.each([
   ['12,000.00', '12,000.00'],
   [undefined, '-'],
   ['', '-'],
-])('%s reads %s', (value, text) => expect(money(value)).toBe(text))
+])('money shows %s as %s', (value, text) => expect(money(value)).toBe(text))
 
 test.each([
   [0.0362, '0.0362'],
@@ -78,4 +78,4 @@ test.each([
   ['12.34567891', '12.345679'],
   [100, '100.00'],
   ['', '-'],
-])('one piece for %j costs %s', (price, text) => expect(pieceMoney(price)).toBe(text))
+])('pieceMoney shows %j as %s', (price, text) => expect(pieceMoney(price)).toBe(text))

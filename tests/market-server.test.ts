@@ -13,7 +13,7 @@ const suzhou = '320500'
 const hangzhou = '330100'
 
 describe('the market of the sandbox', () => {
-  test('a list goes page by page, without a row twice or missing', async () => {
+  test('a list returns every row once across its pages', async () => {
     const pages = await Promise.all(
       [1, 2, 3, 4].map((pageNum) => request('serviceList', '/market/service/page', { cityCode: suzhou, pageNum, pageSize: 20 })),
     )
@@ -30,7 +30,7 @@ describe('the market of the sandbox', () => {
     expect(there!.records.filter(({ id }) => ids.has(id))).toEqual([])
   })
 
-  test('every category of the filter leads to something, in lists of services and goods', async () => {
+  test('every category has services or goods', async () => {
     const tree = await request('indexSubCategoryList', `/market/index/subcategory?cityCode=${suzhou}`)
     for (const { categoryId } of tree.flatMap((category) => [category, ...category.secondSubcategoryList])) {
       const query = { cityCode: suzhou, subcategoryId: categoryId }
@@ -43,7 +43,7 @@ describe('the market of the sandbox', () => {
     }
   })
 
-  test('the nearest comes first', async () => {
+  test('sorting by distance returns the nearest enterprise first', async () => {
     const { records } = await request('enterpriseList', '/market/merchant/page', {
       cityCode: suzhou,
       sortOrder: { field: 'LAT_LON_POINT', order: 'ASC', lat: '31.3', lon: '120.6' },

@@ -15,7 +15,7 @@ test.each([
   [iphone, 'ios', false],
   [`${iphone} QQ/9.0`, 'ios', true],
   [`${mac} MicroMessenger/6.8`, undefined, false],
-])('%s', (agent, phone, isInside) => {
+])('phoneOf and isInWeixinOrQQ recognise %s', (agent, phone, isInside) => {
   expect([detectPhone(agent), isInWeixinOrQQ(agent)]).toEqual([phone, isInside])
 })
 
@@ -26,11 +26,11 @@ test.each([
   ['android', undefined, '', ''],
   ['ios', '', 'http://a.cn/kolt_web/view', 'https://a.cn/app/joinmeeting.html?id=7%261'],
   ['ios', '', 'http://a.cn/web', 'app/joinmeeting.html?id=7%261'],
-] as const)('the way into a meeting on %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
+] as const)('joinAddress returns the link for %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
   expect(buildJoinAddress(phone, '7&1', product, root)).toBe(address)
 })
 
-test('the link to a meeting opens without a login; where no app answers, the download follows', async () => {
+test('a meeting link opens without a login, and leads to the download if no app opens', async () => {
   const phone = await openPhone({ userAgent: android, path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample' })
   const { page, top } = phone
   await top.getByText('会议进行中').waitFor()
@@ -39,7 +39,7 @@ test('the link to a meeting opens without a login; where no app answers, the dow
   await expect.poll(() => page.url()).toContain('#android')
 })
 
-test('an invitation is still there after a reload, but not at the address of the app', async () => {
+test('an invitation survives a reload, but not opening the address of the app', async () => {
   const { page, top } = await openPhone({ path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample' })
   await top.getByText('会议进行中').waitFor()
   await page.reload()
@@ -50,7 +50,7 @@ test('an invitation is still there after a reload, but not at the address of the
   await top.getByText('跳过').waitFor()
 })
 
-test('in the browser of a chat app the page only shows the way out, and asks for nothing', async () => {
+test('in the browser of a chat app the page only shows how to leave it, and sends no request', async () => {
   const phone = await openPhone({
     userAgent: `${android} MicroMessenger/8.0`,
     path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample',

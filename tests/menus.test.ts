@@ -21,9 +21,9 @@ const record = (route: Partial<BizRoute>): BizRoute => ({
 })
 
 test.each([
-  ['nothing bound', null, '当前菜单未绑定功能，请联系配置管理员', '当前菜单未绑定功能，请联系配置管理员'],
+  ['a menu without a function', null, '当前菜单未绑定功能，请联系配置管理员', '当前菜单未绑定功能，请联系配置管理员'],
   [
-    'a report of the third generation, given as text',
+    'a report of version 3 given as text',
     record({ code: 'report', mobilePageName: 'form-list', config: { reportId: 'r', reportVersion: '3' as unknown as number } }),
     '/pages/enterprise/report-v2/index/index',
     '报表无法分享',
@@ -31,13 +31,13 @@ test.each([
   ['an older report', record({ code: 'biz-report', config: { reportVersion: 2 } }), '/pages/enterprise/report/index/index', '报表无法分享'],
   ['a list', record({ mobilePageName: 'x-form-list' }), '/pages/enterprise/form-list/index', '/pages/enterprise/form-list/index'],
   ['an affair', record({ mobilePageName: 'bpm' }), '/pages/enterprise/affair/manage', '流程表单无法分享'],
-])('a menu leads to its page, from a chat only to lists: %s', (_, route, page, fromChat) => {
+])('a menu opens its page, and from a chat only lists: %s', (_, route, page, fromChat) => {
   const open = (fromPage?: string) => targetOf(menu, route, { parameters: { fromPage } })
   const name = (target: ReturnType<typeof targetOf>) => (typeof target === 'string' ? target : target.page)
   expect([name(open()), name(open('IM'))]).toEqual([page, fromChat])
 })
 
-test('a list gets the page and the function of the answer, and the app in place of what the menu says', () => {
+test('a list gets the page and function of the response, and a given app replaces the one of the menu', () => {
   const route = record({ mobilePageName: 'form-list' })
   const common = { pageId: 'page', menuId: 'm1', functionId: 'f2', showName: '订单', state: 1 }
   expect(targetOf(menu, route)).toMatchObject({ query: { ...common, bizId: 'b1', openCreateWindow: true } })
@@ -52,7 +52,7 @@ const leaf = (id: string, children?: BizMenu[]) =>
 const app = (id: string, menuList: BizMenu[], type = 'Biz') =>
   ({ id, showName: id, type, icon: '', pageId: '', functionIds: ['f'], menuList }) as BizApp
 
-test('trade models stand in the list only with what the phone has of them', () => {
+test('the app list contains only trade models that the phone supports', () => {
   const factory = (child: string) => app('64b8ae3ef8b54039438591ab', [leaf('64d88ed45e7cc7169c89c621', [leaf(child)])], 'DIGITAL_MALL')
   const offered = offeredApps([
     factory('none of the phone'),
@@ -65,7 +65,7 @@ test('trade models stand in the list only with what the phone has of them', () =
   expect(offered[0]!.menuList).toMatchObject([{ id: '64d88ed45e7cc7169c89c621', showName: '加工企业', type: 'DIGITAL_MALL' }])
 })
 
-test('an app gives its name, its own menus, then each directory', () => {
+test('an app is followed by its own menus and then by its directories', () => {
   const mixture: BizMenu = { ...leaf('2', [leaf('3')]), menuType: 'Mixture' }
   const deep = leaf('d', [leaf('x'), leaf('e', [leaf('f', [leaf('z')])]), leaf('y')])
   const rows = sortAppsChildren([app('a', [leaf('1'), deep, mixture, leaf('4')])], 3)
@@ -86,7 +86,7 @@ bus.on('refresh-my-info-list', ({ type }) => events.push(type))
 bus.on('personUpdated', () => events.push('person'))
 afterEach(() => events.splice(0))
 
-/** A home page; `answer` is what the server says to a beat, `person` and `units` to what follows. */
+/** Mounts a home page. `heartbeat` is the response to a heartbeat, `person` and `units` to later requests. */
 function mountHome(heartbeat: unknown, person: unknown = { name: '李敏敏', phone: '138' }, units: unknown[] = []) {
   const globals = reactive<Record<string, any>>({
     vJWT: 'first',
@@ -107,7 +107,7 @@ function mountHome(heartbeat: unknown, person: unknown = { name: '李敏敏', ph
   return { vm, globals, storeChanges, calls }
 }
 
-test('the beat after one that was lost finds the enterprise into which he was let meanwhile', async () => {
+test('the heartbeat after a failed one finds an enterprise that the user has joined meanwhile', async () => {
   const { vm, calls, storeChanges } = mountHome({}, undefined, [{ uniqueCode: 'new' }])
   const { heartbeatOrg } = calls
   calls.heartbeatOrg = () => Promise.reject(new Error('lost'))
@@ -118,8 +118,8 @@ test('the beat after one that was lost finds the enterprise into which he was le
   expect(storeChanges.vCurrentUnit).toMatchObject({ uniqueCode: 'new' })
 })
 
-test('a beat takes over exactly what has changed', async () => {
-  // The first one of a start asks for more.
+test('a heartbeat updates only what has changed', async () => {
+  // The first heartbeat after a start loads more.
   await mountHome({}).vm.heartbeatOrg()
   const unchangedHome = mountHome({ sessionId: 'old' })
   await unchangedHome.vm.heartbeatOrg()
@@ -140,14 +140,14 @@ test('a beat takes over exactly what has changed', async () => {
   expect(events).toEqual(['education', 'services', 'person'])
 })
 
-test('who has a new picture finds it in a page that opens later', async () => {
+test('a changed profile picture is removed from the cache', async () => {
   storage.set('KOLT_CACHE_me_00000', '/old')
   storage.set('KOLT_CACHE_unit_00000', '/logo')
   await mountHome({ org: 'PERSON' }).vm.heartbeatOrg()
   expect(storage.keys()).toEqual(['KOLT_CACHE_unit_00000'])
 })
 
-test('a unit that was disabled gives way; the identities chosen there are forgotten', async () => {
+test('a disabled enterprise is replaced by another one, and the identities selected there are cleared', async () => {
   const units = [{ uniqueCode: 'before', disabled: true }, { uniqueCode: 'after' }]
   const { vm, globals, storeChanges } = mountHome({ sessionId: 'old', org: 'IDENTITY' }, undefined, units)
   globals.vUserUnitSelectedList = { '138': units[0] }
@@ -156,7 +156,7 @@ test('a unit that was disabled gives way; the identities chosen there are forgot
   expect(storeChanges['vIdentity4Service.138']).toEqual({})
 })
 
-test('whoever has another number by now, or none, stays in the enterprise that he has chosen', async () => {
+test('a changed or missing phone number keeps the selected enterprise', async () => {
   const units = [{ uniqueCode: 'first' }, { uniqueCode: 'chosen' }]
   for (const phone of ['139', undefined]) {
     const { vm, globals, storeChanges } = mountHome({ org: 'UNIT' }, { name: '李敏', phone }, units)
@@ -166,7 +166,7 @@ test('whoever has another number by now, or none, stays in the enterprise that h
   }
 })
 
-test('answers to a login that has ended meanwhile are dropped', async () => {
+test('responses for a login that has ended meanwhile are ignored', async () => {
   const { vm, globals, storeChanges, calls } = mountHome({ sessionId: 'new', org: 'IDENTITY' })
   calls.getOrgPersonById = async () => {
     globals.vJWT = 'second'

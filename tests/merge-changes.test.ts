@@ -8,12 +8,12 @@ const change = mergeChanges({ base: stored, read: async () => now, fieldGroups: 
 let now = stored
 
 test.each([
-  ['the colleague alone', { building: '5 栋' }, {}, { building: '5 栋' }, false],
-  ['both, each something else', { building: '5 栋' }, { mark: '后门' }, { building: '5 栋', mark: '后门' }, false],
-  ['both the same in the same way', { mark: '后门' }, { mark: '后门' }, { mark: '后门' }, false],
-  ['both the same', { mark: '前门' }, { mark: '后门' }, { mark: '后门' }, true],
-  ['both a part of what belongs together', { city: '昆山' }, { street: '现代大道' }, { city: '苏州', street: '现代大道' }, true],
-])('what goes out when %s changed it', async (_, colleagueChanges, ownChanges, merged, hasConflict) => {
+  ['only a colleague has changed it', { building: '5 栋' }, {}, { building: '5 栋' }, false],
+  ['both have changed different fields', { building: '5 栋' }, { mark: '后门' }, { building: '5 栋', mark: '后门' }, false],
+  ['both have made the same change', { mark: '后门' }, { mark: '后门' }, { mark: '后门' }, false],
+  ['both have changed the same field differently', { mark: '前门' }, { mark: '后门' }, { mark: '后门' }, true],
+  ['both have changed fields of the same group', { city: '昆山' }, { street: '现代大道' }, { city: '苏州', street: '现代大道' }, true],
+])('the merged record is submitted when %s', async (_, colleagueChanges, ownChanges, merged, hasConflict) => {
   now = { ...stored, ...colleagueChanges }
   const checked = change.check({ ...stored, ...ownChanges })
   if (hasConflict) {
@@ -24,7 +24,7 @@ test.each([
   expect(await change.readBack({ ...stored, ...ownChanges })).toBe(JSON.stringify({ ...now, ...ownChanges }) === JSON.stringify(now))
 })
 
-test('one’s own save without an answer is what one goes on from; whoever thinks better of it sends nothing', async () => {
+test("the user's own save without a response is the base of the next one, and a cancelled confirmation sends nothing", async () => {
   const earlier = { ...stored, mark: '后门' }
   now = { ...earlier, building: '5 栋' }
   expect(await change.check(stored, earlier)).toEqual({ ...stored, building: '5 栋' })
@@ -35,7 +35,7 @@ test('one’s own save without an answer is what one goes on from; whoever think
   expect(await checked).toBe(false)
 })
 
-test('of what belongs together nothing old is left', async () => {
+test('fields of a group are replaced together', async () => {
   const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
   const fieldGroups = [['kind', 'week']]
   const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), fieldGroups })
@@ -49,31 +49,31 @@ const storedDrilling = { ...drilling, id: 3, count: 12.5, materials: null }
 type Rows = object[]
 
 test.each<[string, Rows, Rows, Rows, boolean]>([
-  ['only he has put them in another order', [milling, sawing], [sawing, milling], [milling, sawing], false],
-  ['each adds one', [sawing, milling, drilling], [sawing, milling, { id: 4 }], [sawing, milling, { id: 4 }, drilling], false],
+  ['only the user has changed the order', [milling, sawing], [sawing, milling], [milling, sawing], false],
+  ['both have added a row', [sawing, milling, drilling], [sawing, milling, { id: 4 }], [sawing, milling, { id: 4 }, drilling], false],
   [
-    'the server writes numbers by itself',
+    'the server formats numbers differently',
     [sawing, { ...milling, count: '50.0' }],
     [sawing, { ...milling, count: 50 }],
     [sawing, { ...milling, count: 50 }],
     false,
   ],
   [
-    'his new one is there already',
+    "the user's new row is already saved",
     [sawing, milling, drilling],
     [sawing, milling, storedDrilling],
     [sawing, milling, storedDrilling],
     false,
   ],
-  ['he changes what a colleague deletes', [sawing, { ...milling, count: 50 }], [sawing], [sawing, { ...milling, count: 50 }], true],
-  ['he deletes what a colleague changes', [sawing], [sawing, { ...milling, count: 50 }], [sawing], true],
-])('of a list goes out, when %s', (_, ownRows, serverRows, merged, hasConflict) => {
+  ['the user has changed a deleted row', [sawing, { ...milling, count: 50 }], [sawing], [sawing, { ...milling, count: 50 }], true],
+  ['the user has deleted a changed row', [sawing], [sawing, { ...milling, count: 50 }], [sawing], true],
+])('lists are merged when %s', (_, ownRows, serverRows, merged, hasConflict) => {
   const onConflict = vi.fn()
   expect(threeWayMerge<Rows>(serverRows, [sawing, milling], ownRows, { onConflict })).toEqual(merged)
   expect(onConflict).toHaveBeenCalledTimes(Number(hasConflict))
 })
 
-test('a row that was stored without an answer, and then changed, is neither asked about nor there twice', async () => {
+test('a new row that was saved without a response and edited since is merged without a confirmation or a duplicate', async () => {
   const { check } = mergeChanges<{ rows: Rows }>({
     base: { rows: [sawing] },
     read: async () => ({ rows: [sawing, storedDrilling, milling] }),

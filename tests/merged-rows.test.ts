@@ -38,14 +38,14 @@ const cases: [what: string, now: string, newer: string, merged: string, lost?: s
   ['nothing is left', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
 ] // prettier-ignore
 
-test.for(cases)('rows of two people: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
+test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
   const [rows, serverRows, baseRows] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
   const merged = mergeRows(rows, serverRows, baseRows, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)
   expect(merged.deleted.join()).toBe(deleted)
   expect(findDeletedRows(rows, serverRows, baseRows, columns).map((row) => readCell(row, 'row_no')).join()).toBe(lost) // prettier-ignore
   expect(numbered(merged.rows).map((row) => readCell(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
-  // What others have stored doesn't go out as his own change, and every stored row has its new version.
+  // Changes of others aren't marked as the user's, and every saved row has its new version.
   for (const row of merged.rows.filter((it) => readCell(it, 'id'))) {
     const stored = serverRows.find((it) => readCell(it, 'id') === readCell(row, 'id'))!
     const changed = ['name', 'count'].filter((un) => row[un]!.changed)

@@ -5,7 +5,7 @@ import { button, selectOption, holdRequests, waitForUnknownResult, pause, waitFo
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
 
-test('switching the enterprise shows at once, lasts, and never leads into a disabled one', async () => {
+test('switching the enterprise applies at once, survives a reload, and is refused for a disabled one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(mine)
   const person = phone.top.getByRole('button', { name: /李敏/ })
@@ -28,7 +28,7 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
 })
 
-test('an application to join is sent once, and after a broken connection it can be sent again', async () => {
+test('a join request is sent once, and can be repeated after a lost connection', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
   const search = async (name: string) => {
@@ -52,7 +52,7 @@ test('an application to join is sent once, and after a broken connection it can 
   expect(sent).toHaveLength(1)
 })
 
-test('whoever has seen no home page yet is let into an enterprise all the same', async () => {
+test("a user who hasn't opened the home page yet still gets into an enterprise that accepts them", async () => {
   const phone = await openPhone({ as: '赵新', path: '' })
   await phone.page.clock.install()
   await phone.restart()
@@ -68,7 +68,7 @@ test('whoever has seen no home page yet is let into an enterprise all the same',
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
 })
 
-test('whoever has founded an enterprise finds it on the home page, and decides there as long as he is alone', async () => {
+test('a founder finds the new enterprise on the home page and handles its affairs alone', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.top.getByText('未加入组织').waitFor()
   const founding = { unitName: '苏州星湖智能装备有限公司', unitLicenseNo: '91320594MA1X7Q2E63' }
@@ -88,11 +88,11 @@ test('whoever has founded an enterprise finds it on the home page, and decides t
   await phone.page.getByText('操作成功').waitFor()
 })
 
-test('who takes over the flows is told as it is, though the answer gets lost', async () => {
+test('the flow delegate is shown as on the server, even if responses are lost', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const trustPath = '/bpm/run_ext/bpmRun/trust/user'
   const removeButton = phone.top.getByRole('button', { name: '移除 王强', exact: true })
-  // Quicker than the answer who it is by now.
+  // Faster than the response with the current delegate.
   await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: trustPath, id: '{"sourceId":"i104"}' })
   const releaseDelegate = await holdRequests(phone, /trust\/user/, { times: 1 })
   await phone.restart()
@@ -115,7 +115,7 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.getByText('发生错误，请重试').waitFor()
   await removeButton.waitFor()
-  // Nobody can tell what has become of it.
+  // The result of this request is unknown.
   let isLost = false
   const address = /trust\/user/
   await phone.page.route(address, (call) => {
@@ -127,7 +127,7 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await waitForUnknownResult(phone)
   await phone.page.unroute(address)
 
-  // While the question stands, he has chosen somebody else on another phone.
+  // The delegate is changed on another phone while the confirmation is open.
   await removeButton.click()
   const confirmButton = phone.page.getByRole('button', { name: '确认' })
   await confirmButton.waitFor()
@@ -136,7 +136,7 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.page.getByText('流程委托已在别处更改，请核对').waitFor()
   await phone.top.getByRole('button', { name: /^移除/ }).and(phone.top.locator(':not([aria-label="移除 王强"])')).waitFor()
 
-  // While he is being sent nobody else can be chosen; he stands there before the server is asked who it is.
+  // No other delegate can be selected during the submit, and the new one is shown before the reload.
   const row = phone.top.getByText('流程委托', { exact: true })
   await row.click()
   await phone.top.getByText('王强').click()
@@ -153,7 +153,7 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await removeButton.waitFor()
 })
 
-test('logging out waits for the server, and then nothing of the person is left to see', async () => {
+test('a logout waits for the server and removes all personal data from the screen', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
   const search = '/pages/market/index/search'
@@ -182,14 +182,14 @@ test('logging out waits for the server, and then nothing of the person is left t
   expect(await phone.top.getByText('离婚律师').count()).toBe(0)
   await phone.top.getByRole('button', { name: '取消' }).click()
 
-  // Without a login there are no orders to see, so the way back leads past them.
+  // The orders require a login, so going back skips them.
   await phone.top.getByText('我的订单').click()
   await phone.top.getByLabel('手机号').waitFor()
   await phone.top.getByRole('button', { name: '返回' }).click()
   await phone.top.getByText('登录/注册').waitFor()
 })
 
-test('a page that asks for an organisation gets the one tapped last, never one that was only marked', async () => {
+test('a page that requests an organisation gets the one tapped last, not one that was only marked', async () => {
   const phone = await openPhone({ as: '李敏' })
   const choose = (name: string) =>
     phone.page
@@ -202,7 +202,7 @@ test('a page that asks for an organisation gets the one tapped last, never one t
       .then(async () => {
         if (name) {
           await phone.top.getByRole('radio', { name }).click()
-          // The server sends the organisations anew.
+          // A reload replaces the list of organisations.
           await phone.page.evaluate(`import('/src/store/index.ts').then(({ useStore }) => {
             const store = useStore()
             store.setStore('vUnits', [...store.vUnits])
@@ -219,7 +219,7 @@ test('a page that asks for an organisation gets the one tapped last, never one t
   expect(await phone.page.evaluate('chosen')).toMatchObject({ uniqueCode: 'dranokeliv' })
 })
 
-test('the kind of an earlier job is the chosen one, and stays it', async () => {
+test('the selected kind of an earlier job is saved and shown again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/mine/info-list/index', { type: 'work' })
   await phone.top.getByText('无锡金轮轴承有限公司').click()

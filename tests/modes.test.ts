@@ -13,7 +13,7 @@ test.each([
   [['width', 58, 70], 'PDA', undefined],
   [['default', null, 12], 'large', 12],
   [['font-size'], 'huge', 0],
-])('size of %j in the mode "%s"', (args, vMode, size) => {
+])('modeStyle returns the size for %j in the mode "%s"', (args, vMode, size) => {
   installModes(createApp({}), { vMode } as never)
   expect(modeStyle(...args)).toBe(size)
 })

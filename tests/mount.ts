@@ -9,7 +9,7 @@ import { installStore } from '../src/store'
 import { installHelpers } from '../src/utils/helpers'
 import { installSizes } from '../src/utils/rpx'
 
-/** Draws a component on a page of its own, without a browser. Popups are found in `page.layer`. */
+/** Mounts a component on a page of its own, without a browser. Popups are in `page.layer`. */
 export function mount(component: Component, props: Record<string, unknown> = {}) {
   const page = markRaw(
     new Page(

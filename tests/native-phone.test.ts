@@ -21,7 +21,7 @@ async function openNewest(phone: Phone, biz: string, fn: string) {
   await phone.open(form, { bizId: biz, functionId: `${fn}-show`, dataId: aaData[0]!.id })
 }
 
-/** Whether a picture has come that lies at such an address. */
+/** Waits until a picture from this address is displayed. */
 const expectPictureLoaded = (phone: Phone, address: string) =>
   expect
     .poll(() => phone.top.locator(`img[src*="${address}"]`).evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth)))
@@ -35,7 +35,7 @@ async function openLoggedIn(native: NativePhone, number: string) {
   return phone
 }
 
-test('the app lies on the phone, its server permits no foreign pages: the login goes along to wherever it is needed', async () => {
+test('the native app sends the login with every request, although its server allows no other origins', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
   const phone = await openLoggedIn(native, '13800000001')
@@ -47,7 +47,7 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByLabel('客户名称').fill('有限公司')
   await button(phone, '保存').click()
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
-  // The phone sends it past the page, where nothing can be held.
+  // The phone uploads it outside the page, where the test can't hold requests.
   await phone.control('fault', { path: '/space', delay: 2000 })
   await chooseFile(phone, '上传图片', { name: '门头.png', mimeType: 'image/png', buffer: picture })
   await top.getByRole('progressbar').waitFor()
@@ -81,7 +81,7 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByText('已下载（点击预览）').click()
   await expect.poll(() => native.openedFiles).toEqual([expect.stringMatching(/^file:.*\/(合同)+\.pdf$/)])
 
-  // An older app has kept files under phone numbers.
+  // Earlier versions stored files under phone numbers.
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await top.getByRole('listitem').filter({ hasText: '合同合同' }).waitFor()
   await top.getByText('工资条.pdf').click()
@@ -93,13 +93,13 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await waitForMessage(phone, '图片已保存到相册')
   expect([...native.album]).toEqual([[expect.stringContaining(contract.fileRefId), expect.any(Buffer)]])
 
-  // The dispatch speaks over a socket.
+  // The dispatch centre sends tasks over a WebSocket.
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().waitFor()
   await phone.control('rescueTask', { as: '李敏' })
   await top.getByRole('tab', { name: '新任务' }).locator('.d-badge').waitFor()
 
-  // Whoever declines the login of a link goes on with his own, though the phone has kept the other one.
+  // Declining the login of a link keeps the current user, although the phone has stored the other cookie.
   const { port } = new URL(page.url())
   const link = await page.request.get(`http://localhost:${port}/kolt_rest/test/repairs`, { maxRedirects: 0 })
   native.onResponse = (url) => {
@@ -111,7 +111,7 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 })
   await top.getByText('常州华东电机').waitFor()
 
-  // A phone forgets such cookies when the app ends.
+  // A phone deletes session cookies when the app ends.
   const app = page.url()
   await page.goto('about:blank')
   await page.context().clearCookies()
@@ -125,7 +125,7 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await waitForMessage(phone, '退出成功')
   await expect.poll(() => page.context().cookies()).toEqual([])
 
-  // The market was refused the phone's place at the last start.
+  // The market was denied the location at the last start, and must not request it again.
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = () => void Object.assign(window, { isAsked: true })
   })
@@ -138,7 +138,7 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   expect(native.strayRequests).toEqual([])
 })
 
-test('nothing goes out before the user has agreed, whatever has started the app; he is asked until he has', async () => {
+test('until the user accepts the terms, the app asks at every start and requests nothing but their text', async () => {
   const native = new NativePhone()
   native.hasAgreed = false
   native.launchUrl = 'https://server.test/kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003'
@@ -178,7 +178,7 @@ test('nothing goes out before the user has agreed, whatever has started the app;
   expect(await button(phone, '同意').count()).toBe(0)
 })
 
-test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {
+test('a large video shows its progress, uploads without a time limit, and can be retried or deleted', async () => {
   const native = new NativePhone()
   const phone = await openLoggedIn(native, '13800000001')
   const { page, top } = phone
@@ -204,7 +204,7 @@ test('a large video tells how far it is, takes its time, and lets the page go on
   const temporaryFiles = () => [...native.files.keys()].filter((name) => !name.includes('/saved/'))
   await expect.poll(temporaryFiles).toEqual([])
 
-  // Some phones don't find it under its own name.
+  // Some phones find no file with a Chinese name.
   native.uploadResult = Promise.reject(Object.assign(new Error(), { code: 'OS-PLUG-FLTR-0007' }))
   native.uploadResult.catch(() => {})
   await button(phone, '删除视频').click()

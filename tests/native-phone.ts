@@ -14,7 +14,7 @@ type Plugin = Record<string, (options: Message['options']) => unknown>
 
 const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
 
-/** What the phone tells its web view about the plug-ins: their methods, as their sources name them. */
+/** The plug-in methods that the phone announces to its web view, read from the plug-ins' sources. */
 function readPlugins() {
   const method = (name: string, rtype?: string) => ({ name, rtype })
   const common = [
@@ -36,42 +36,39 @@ function readPlugins() {
 
 const mimeTypes: Record<string, string> = { png: 'image/png', jpg: 'image/jpeg', svg: 'image/svg+xml', pdf: 'application/pdf' }
 
-/** An Android phone behind Capacitor's own bridge, as far as journeys need it, by what the sources of its plug-ins say. */
+/** Simulates an Android phone behind Capacitor's own bridge, as far as the journeys need it. */
 export class NativePhone {
-  /** What lies in its folders: address → content. */
+  /** Stored files: address → content. */
   readonly files = new Map<string, Buffer>()
-  /** The phone's pictures, by their names. */
+  /** The photo album: name → content. */
   readonly album = new Map<string, Buffer>()
-  /** Its user has agreed to what the first start asks. */
+  /** The user has accepted the terms of the first start. */
   hasAgreed = true
-  /** The link that has started the app. */
   launchUrl = ''
-  /** How much larger than usual its owner wants them. */
+  /** The text size of the system; 1 is normal. */
   textScale = 1
-  /** The app has ended itself. */
   hasExited = false
-  /** It has gone behind the others. */
   isMinimized = false
-  /** Files that were handed to another app. */
+  /** Files that were opened in another app. */
   readonly openedFiles: string[] = []
-  /** What the app has asked its own address for, where no server is. */
+  /** Server paths that the app has requested from its own address by mistake. */
   readonly strayRequests: string[] = []
-  /** What the app has sent to its server. */
+  /** What the app has sent to its server, without GET requests. */
   readonly sentRequests: { url: string; data: unknown }[] = []
-  /** The length of the longest message that the page has had to make in one go. */
+  /** The length of the longest single message from the page. */
   maxMessageLength = 0
-  /** Large files arrive when this has ended. */
+  /** Uploads end when this settles, and fail if it rejects. */
   uploadResult: Promise<unknown> = Promise.resolve()
-  /** May change what the server answers to the app. */
+  /** May change the data of a server response. */
   onResponse = (_url: string, _answer: any): void => {}
   private listeners: Message[] = []
-  /** What the app is about to fetch. */
+  /** Addresses that the app may fetch next. */
   private announcedUrls: string[] = []
   private context!: BrowserContext
   private server = ''
   private app = ''
 
-  /** The app comes from its own address now; answers which. */
+  /** Serves the app from the phone's own address, and returns that address. */
   attach = async (context: BrowserContext, address: string): Promise<string> => {
     const { port } = new URL(address)
     const { server, plugins } = phoneConfig({ server: 'http://server.localhost', edition: 'selvar' })
@@ -80,7 +77,7 @@ export class NativePhone {
     this.app = `http://${server.hostname}:${port}`
     await context.exposeBinding('callPhone', async ({ frame }, text: string) => {
       this.maxMessageLength = Math.max(this.maxMessageLength, text.length)
-      // Android answers the main page only.
+      // Android responds only to the main frame.
       const response = frame.parentFrame() ? undefined : await this.handleMessage(JSON.parse(text))
       if (response)
         await frame.evaluate((payload) => (globalThis as any).androidBridge.onmessage({ data: payload }), JSON.stringify(response))
@@ -117,7 +114,7 @@ export class NativePhone {
     }
   }
 
-  /** Tells an event to whoever listens. */
+  /** Sends an event to its listeners in the app. */
   async sendEvent(pluginId: string, eventName: string, data: object): Promise<void> {
     const matching = this.listeners.filter((it) => it.pluginId === pluginId && it.options.eventName === eventName)
     for (const { callbackId } of matching) {
@@ -126,12 +123,12 @@ export class NativePhone {
     }
   }
 
-  /** Asks a server past the web view: with all of its cookies, and without its rules about origins. */
+  /** Sends a request outside the web view: with all cookies, and without CORS. */
   private async fetchFromServer(url: string, { headers, ...options }: Parameters<BrowserContext['request']['fetch']>[1] = {}) {
     const { host, port } = new URL(url)
     const cookies = await this.context.cookies(url)
     const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ')
-    // Only browsers know names below "localhost".
+    // Only browsers resolve names below "localhost".
     return this.context.request.fetch(url.replace(host, `localhost:${port}`), { ...options, headers: { ...headers, host, cookie } })
   }
 
@@ -147,7 +144,7 @@ export class NativePhone {
     CapacitorCookies: {
       setCookie: ({ url, key, value, path = '/' }) =>
         this.context.addCookies([{ url, name: key, value, sameSite: path.includes('; SameSite=Strict') ? 'Strict' : 'None' }]),
-      // `clearCookies` takes all away for a moment, and would bring back what was deleted meanwhile.
+      // `clearCookies` removes all cookies and restores the others, even those deleted in the meantime.
       deleteCookie: ({ url, key }) => this.context.addCookies([{ url, name: key, value: '', expires: 1 }]),
     },
     CapacitorHttp: {
@@ -208,7 +205,7 @@ export class NativePhone {
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }
 
-  /** Names are written with one byte for each character. */
+  /** File names are encoded with one byte for each character. */
   private toMultipart(parts: Record<'key' | 'value' | 'fileName' | 'contentType', string>[]) {
     const boundary = crypto.randomUUID()
     const written = parts.flatMap(({ key, value, fileName, contentType }) => [
@@ -221,7 +218,7 @@ export class NativePhone {
     return { data, headers: { 'content-type': `multipart/form-data; boundary=${boundary}` } }
   }
 
-  /** What the phone itself answers on the app's address: kept files, and what `fetch` asks other hosts for. */
+  /** Requests that the phone itself answers: stored files, and fetches from other hosts. */
   private async serve(route: Route): Promise<void> {
     const { pathname, searchParams } = new URL(route.request().url())
     const file = decodeURIComponent(pathname.replace('/_capacitor_file_', 'file://'))
@@ -233,7 +230,7 @@ export class NativePhone {
         const { 'access-control-allow-origin': _, ...headers } = response.headers()
         return await route.fulfill({ status: response.status(), headers, body: await response.body() })
       } catch {
-        // No line, or the phone is gone by now.
+        // No connection, or the phone is closed already.
         return route.abort().catch(() => {})
       }
     }
@@ -243,7 +240,7 @@ export class NativePhone {
   }
 }
 
-/** 李敏's phone, on which the app is installed. */
+/** Opens the installed app, logged in as 李敏. */
 export async function openNativePhone(native = new NativePhone()) {
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   await phone.top.getByRole('checkbox').click()
@@ -252,7 +249,7 @@ export async function openNativePhone(native = new NativePhone()) {
   return { native, phone }
 }
 
-/** What the app has written down of what was typed. */
+/** The input that the app has saved for recovery. */
 export const readSavedInput = ({ page }: Phone) =>
   page.evaluate(async () => {
     const done = <T>(request: IDBRequest<T>) => new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
@@ -262,7 +259,7 @@ export const readSavedInput = ({ page }: Phone) =>
     return texts.join('')
   })
 
-/** An empty battery: nothing tells the app that it ends. A browser then opens the tab as it was. */
+/** Simulates an empty battery: the app gets no event before it ends. The browser then restores the tab. */
 export async function crash({ page }: Phone) {
   await page.evaluate(() => {
     for (const name of ['visibilitychange', 'pagehide', 'beforeunload'])
@@ -272,7 +269,7 @@ export async function crash({ page }: Phone) {
   await page.goBack()
 }
 
-/** The phone ends the app while another one is in front of it; then somebody opens it again. */
+/** The phone ends the app in the background; the user opens it again. */
 export async function endApp({ page, top }: Phone) {
   await page.evaluate(() => {
     Object.defineProperty(document, 'hidden', { configurable: true, value: true })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a number that stands in a field is typed over; a second tap sets the caret, and the app may be left meanwhile', async () => {
+test('a tap on a number field selects its value, but a second tap or a return from another window does not', async () => {
   const phone = await openPhone({ path: '#kit/d-form' })
   const { page, top } = phone
   const field = top.getByLabel('数量')
@@ -17,13 +17,13 @@ test('a number that stands in a field is typed over; a second tap sets the caret
   await field.press('ArrowRight')
   expect(await enter('5')).toHaveLength(3)
 
-  // A key that is no part of a number leaves all as it was: what is selected, the caret, a point at the end.
+  // A key that no number contains changes neither the selection, the caret nor a trailing point.
   await leaveField()
   expect(await enter('k1 200..5 kg')).toBe('1200.5')
   for (const key of ['ArrowLeft', 'x', '7']) await field.press(key)
   expect(await field.inputValue()).toBe('1200.75')
 
-  // The window loses the focus, the field stays the one that has it.
+  // The window loses the focus and gets it back; the field stays the active element.
   await leaveField()
   await enter('12')
   await field.evaluate((it) => {
@@ -34,7 +34,7 @@ test('a number that stands in a field is typed over; a second tap sets the caret
   expect(await field.inputValue()).toBe('127')
 })
 
-test('the number keys leave their field in sight, and a tap beside them keeps what was typed', async () => {
+test('the number keys leave their field visible, and a tap beside them keeps the input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })

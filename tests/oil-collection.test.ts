@@ -22,7 +22,7 @@ async function scan(id: string, delaySeed?: string) {
   return { phone, page: phone.page, top: phone.top, orders }
 }
 
-test('a drum opens once, may wait with its lid open, and becomes one order, though answers get lost', async () => {
+test('a drum is opened once, can be weighed later, and becomes one order, although responses get lost', async () => {
   const { phone, page, top, orders } = await scan('qr2')
   const before = await orders()
   const price = top.getByLabel('回收单价(元/吨)')
@@ -43,7 +43,7 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await sign(phone)
   await button(phone, '确定').click()
   await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
-  // Back to the sum that was signed.
+  // Back to the signed total.
   await button(phone, '手动校准').click()
   await top.getByText('请手写签字').waitFor()
   await button(phone, '取消手动校准').click()
@@ -58,7 +58,7 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   expect(await orders()).toBe(before + 1)
 })
 
-test('nobody saves an order while its weight is being read, or signs for what he could not see', async () => {
+test('an order cannot be saved while its weight is read, and a signature for an outdated total is discarded', async () => {
   const { phone, top, page } = await scan('qr2')
   const weight = top.locator('.taken output')
   await button(phone, '开盖').click()
@@ -86,7 +86,7 @@ test('nobody saves an order while its weight is being read, or signs for what he
   await waitForMessage(phone, '操作成功！')
 })
 
-test('whoever goes on without waiting on a slow line sends one order, as it stands there', async () => {
+test('fast taps on a slow connection submit one order, with the displayed values', async () => {
   const { phone, top, page, orders } = await scan('qr2', 'slow')
   const tap = (target: Locator) => tapOn(phone, target)
   const before = await orders()
@@ -115,7 +115,7 @@ test('whoever goes on without waiting on a slow line sends one order, as it stan
   expect(await orders()).toBe(before + 1)
 })
 
-test('a lid that stays shut leads nowhere; an open one is only given up when asked', async () => {
+test('a failed lid opening starts no order, and an order with an open lid is cancelled only after a confirmation', async () => {
   const { phone, top, page } = await scan('qr3')
   await phone.control('fault', { path: `${api}/device/openDevice/drum3`, code: 500, msg: '设备离线' })
   await button(phone, '开盖').click()
@@ -132,7 +132,7 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   await top.getByText('未开盖').first().waitFor()
 })
 
-test('what was weighed and priced is not sold for another drum that a colleague has opened since', async () => {
+test('the weight and price of one drum are not used for another one that a colleague has opened meanwhile', async () => {
   const { phone, top, page, orders } = await scan('qr2')
   const act = (method: string, path: string, data = {}) =>
     phone.control<{ id: string; gmtCreate: string }>('act', { as: '王强', systemid: 'velomirask', method, path: api + path, ...data })
@@ -157,13 +157,13 @@ test('what was weighed and priced is not sold for another drum that a colleague 
   await top.getByText('暂无数据').waitFor()
   expect([await price.inputValue(), await button(phone, '手动校准').count(), await orders()]).toEqual(['', 0, before])
 
-  // A lid that he has closed is not weighed any more either.
+  // Reading the weight also switches to the drum that is open now.
   await closeDrum()
   await act('POST', '/device/openDevice/drum4')
   await button(phone, '获取重量').click()
   await top.getByText('YT202600103').waitFor()
 
-  // Meanwhile the colleague has made an order of this one.
+  // The colleague has created the order of this drum.
   await act('POST', '/order/createOrder', {
     deviceId: 'drum4',
     openCoverTime: (await readOpenDrum()).gmtCreate,
@@ -179,7 +179,7 @@ test('what was weighed and priced is not sold for another drum that a colleague 
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
-test('whoever comes back to a drum, or to all of them, finds its lid as it is by then', async () => {
+test('the drum page and the drum list show the current state of the lid when the user returns', async () => {
   const { phone, top, page } = await scan('qr9')
   const drum = top.locator('.equipment-item', { hasText: 'YT202600108' })
   await top.getByRole('dialog').getByRole('button', { name: '详情' }).click()
@@ -198,7 +198,7 @@ test('whoever comes back to a drum, or to all of them, finds its lid as it is by
   await drum.getByText('[未开盖]').waitFor()
 })
 
-test('a driver finds the drums near the place where he is by now; a phone that says it no more hides none', async () => {
+test("the nearest drums follow the driver's location, and stay listed when the phone no longer reports it", async () => {
   const at = (latitude: number, longitude: number) => ({ latitude, longitude })
   const phone = await openPhone({ as: '李敏', geolocation: at(31.3, 120.67), permissions: ['geolocation'] })
   const { page } = phone
@@ -234,7 +234,7 @@ test('a driver finds the drums near the place where he is by now; a phone that s
   expect(await nearest.getByText('km').count()).toBe(0)
 })
 
-test('a new code is bound to its drum and its enterprise, though the answer gets lost', async () => {
+test('a new QR code is bound to its drum and its enterprise, although the response gets lost', async () => {
   const { phone, top, page } = await scan('qr-new')
   const choose = async (row: string, choice: string) => {
     await top.getByText(row, { exact: true }).click()
@@ -257,11 +257,11 @@ test('a new code is bound to its drum and its enterprise, though the answer gets
   await top.getByText('嘉兴瑞丰纺织有限公司').waitFor()
 })
 
-test('a bound device keeps its id where the answer about it names none', () => {
+test('a bound device keeps its id if the response contains none', () => {
   expect(bindingOf({ oilPeakValue: 500 } as WasteOilDevice, 'drum2')).toMatchObject({ deviceId: 'drum2', oilPeakValue: 500 })
 })
 
-test('whoever does not want to log in again gets out with one step back', async () => {
+test('one step back from the login after an expired session returns to the home page', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModel(phone, '废油回收', '废油回收')
@@ -272,7 +272,7 @@ test('whoever does not want to log in again gets out with one step back', async 
   await top.getByText('应用中心').waitFor()
 })
 
-test('a drum whose device a colleague has exchanged meanwhile keeps the new one, with the peak that was corrected', async () => {
+test('saving a corrected peak keeps the device that a colleague has exchanged meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })
@@ -292,7 +292,7 @@ test('a drum whose device a colleague has exchanged meanwhile keeps the new one,
   expect([deviceId, oilPeakValue]).toEqual(['drum50', 650])
 })
 
-test('nothing lies above the highest level, so a filter from there on has no end', async () => {
+test('a filter that starts at the highest oil level has no upper limit', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')

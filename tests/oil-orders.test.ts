@@ -14,12 +14,12 @@ test.each([
   [{}, 1, '0千克', ''],
   [undefined, 0, '-', ''],
   [{ transfersNum: 20_000, unPaidTransfersNum: 0 }, 2, '20000次', '0次'],
-])('what orders come to: %o', (income, place, all, unpaid) => {
+])('figuresOf formats the order totals %o', (income, place, all, unpaid) => {
   const figure = figuresOf(income, false)[place]!
   expect([`${figure.value}${figure.unit}`, figure.unpaid]).toEqual([all, unpaid])
 })
 
-test('each side has its own words and its own next step', () => {
+test('recyclers and producers have their own tabs and actions', () => {
   const counts = { unPaidNum: 3, paidNum: 0, finishedNum: 2 }
   expect(tabsOf(true, counts).map(({ name }) => name)).toEqual(['全部', '待支付(3)', '已支付(0)', '已完成(2)'])
   expect(tabsOf(false, {}).map(({ name }) => name)).toEqual(['全部', '待收款', '待开票', '已完成'])
@@ -34,7 +34,7 @@ test('each side has its own words and its own next step', () => {
   expect(actionsFor('FINISHED', true, false)).toEqual([])
 })
 
-test('a payment whose answer got lost is found; a year stands only above its own figures, and the tabs count what their lists hold', async () => {
+test('a payment with a lost response is found, and the selected year changes the statistics but not the counts on the tabs', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -72,7 +72,7 @@ test('a payment whose answer got lost is found; a year stands only above its own
   await button(phone, '已支付 · 全部年份').waitFor()
 })
 
-test('orders of a day are found by that day alone, whatever the hour', async () => {
+test('a date filter covers whole days, from 00:00:00 to 23:59:59', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index')
@@ -90,7 +90,7 @@ test('orders of a day are found by that day alone, whatever the hour', async () 
   ])
 })
 
-test('what was written about a repair is still there after a look at another kind of application', () => {
+test('a repair application keeps its input while another type is selected', () => {
   const application = newApplication('REPAIR')
   Object.assign(application, { desc: '盖子关不上', imgList: ['p1'] })
   changeType(application, 'INVALID')
@@ -100,7 +100,7 @@ test('what was written about a repair is still there after a look at another kin
   expect(toRequestBody(application)).toEqual({ deviceId: '', type: 'REPAIR', desc: '盖子关不上', imgList: ['p1'], videoList: [] })
 })
 
-test('an order is not paid for another sum than the one that was seen, nor once more after a colleague', async () => {
+test('an order is not paid if its total has changed or a colleague has already paid it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -125,7 +125,7 @@ test('an order is not paid for another sum than the one that was seen, nor once 
   await expect.poll(() => top.getByText(id!).count()).toBe(0)
 })
 
-test('the producer who comes back to the app sees which orders have been paid', async () => {
+test('orders paid meanwhile are updated when the producer returns to the app', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -150,7 +150,7 @@ test('the producer who comes back to the app sees which orders have been paid', 
   await button(phone, '上传发票').waitFor()
 })
 
-test('orders and their figures come by themselves once the connection is back', async () => {
+test('orders and their counts load automatically when the connection is back', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModel(phone, '废油回收', '废油回收')
@@ -165,7 +165,7 @@ test('orders and their figures come by themselves once the connection is back', 
   await top.getByRole('tab', { name: /待支付\(/ }).waitFor()
 })
 
-test('a contract is stored once, however often it is sent, and never without a file', async () => {
+test('a contract is created once despite a double tap and a lost response, and never without a file', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -176,7 +176,7 @@ test('a contract is stored once, however often it is sent, and never without a f
   await page.getByText('上海明远物流有限公司').click()
   await page.getByRole('button', { name: '确认' }).click()
   await waitForMessage(phone, '与该企业的合同尚未到期')
-  // Whoever notices a slip chooses again, though the first one is still being checked.
+  // The user corrects the selection while the first one is still being checked.
   const release = await holdRequests(phone, /checkIsCanAddContract/, { times: 2 })
   const confirm = page.getByRole('button', { name: '确认' })
   const checked = () => page.waitForResponse(/checkIsCanAddContract/)
@@ -206,7 +206,7 @@ test('a contract is stored once, however often it is sent, and never without a f
   expect(await top.getByText('合同编码：HT-77').count()).toBe(1)
 })
 
-test('a contract that a colleague has deleted leaves the list as soon as somebody is told', async () => {
+test('a contract that a colleague has deleted disappears when the user tries to delete it', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -223,7 +223,7 @@ test('a contract that a colleague has deleted leaves the list as soon as somebod
   await waitForMessage(phone, '合同已删除')
   await row.waitFor({ state: 'detached' })
 
-  // His own goes at once, and the next one stays there while the list is read anew.
+  // The user's own deletion removes the row at once, while the list is still reloading.
   const release = await holdRequests(phone, /getContractList/)
   const ownContract = await top.getByText('合同编码').first().innerText()
   await top.getByText('删除').first().dispatchEvent('click')

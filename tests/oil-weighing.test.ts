@@ -15,28 +15,28 @@ import {
 
 const label = 'https://oil.test/?qrcodeId=A1&from=label'
 test.each([
-  ['the first pair of the address', label, 'A1'],
-  ['encoded as a whole', encodeURIComponent(label), 'A1'],
-  ['after a stray mark', 'x?#qrcodeId=A1', 'A1'],
-  ['only the first pair', 'x?from=label&qrcodeId=A1', undefined],
-  ['its very name', 'x?QRCODEID=A1', undefined],
-  ['no way out of the address', 'x?qrcodeId=..%2F..%2Forder%2F1', undefined],
-  ['no text that makes no sense', '%E4%', undefined],
-  ['no other code', '6901234567892', undefined],
-])('a scanned code: %s', (_, text, id) => expect(codeIdOf(text)).toBe(id))
+  ['reads the id from the first parameter', label, 'A1'],
+  ['decodes an address that is encoded as a whole', encodeURIComponent(label), 'A1'],
+  ['ignores a "#" before the parameter', 'x?#qrcodeId=A1', 'A1'],
+  ['finds no id after another parameter', 'x?from=label&qrcodeId=A1', undefined],
+  ['requires the exact parameter name', 'x?QRCODEID=A1', undefined],
+  ['rejects an id that contains a path', 'x?qrcodeId=..%2F..%2Forder%2F1', undefined],
+  ['rejects a text that cannot be decoded', '%E4%', undefined],
+  ['rejects other codes', '6901234567892', undefined],
+])('codeIdOf %s', (_, text, id) => expect(codeIdOf(text)).toBe(id))
 
 const openedAt = '2026-03-02 09:00:00'
 test.each([
-  ['the sign of the scale says nothing', 52.4, -40.1, '2026-03-02 09:05:00', '12.30'],
-  ['a half is rounded up', 20.125, 8, '2026-03-02 09:05:00', '12.13'],
-  ['a time may be a number', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
-  ['a reading from the moment of the opening is too old', 52.4, 40.1, openedAt, undefined],
-  ['nothing was taken', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
-])('what was collected: %s', (_, weight, left, dataTime, taken) =>
+  ['ignores the sign of the reading', 52.4, -40.1, '2026-03-02 09:05:00', '12.30'],
+  ['rounds a half up', 20.125, 8, '2026-03-02 09:05:00', '12.13'],
+  ['accepts a time in milliseconds', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
+  ['rejects a reading that is not newer than the opening', 52.4, 40.1, openedAt, undefined],
+  ['returns nothing if the weight has not changed', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
+])('collected %s', (_, weight, left, dataTime, taken) =>
   expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: left, dataTime })?.weight).toBe(taken),
 )
 
-test('a drum is opened at the same time in every zone, whether its time comes as a number or as a text', () => {
+test('writtenTime returns the same time in every time zone, for numbers and for texts', () => {
   vi.stubEnv('TZ', 'Asia/Tokyo')
   expect(formatTime(Date.parse('2026-03-02T09:00:00+08:00'))).toBe(openedAt)
   expect(formatTime(openedAt)).toBe(openedAt)
@@ -54,7 +54,7 @@ test.each([
   ['-3600', '12', 0],
 ])('%s yuan a tonne for %s kg are %s', (unitPrice, weight, total) => expect(totalOf(form({ unitPrice, weight }))).toBe(total))
 
-test('an order whose numbers come back as texts is known as the one that was sent', () => {
+test('isMadeOf recognises an order whose numbers are returned as texts', () => {
   const stored = { weight: '12.30', totalPrice: '43.05', openCoverWeight: '52.40' } as unknown as WasteOilOrder
   expect(isCreatedFrom(stored, form({ unitPrice: '3500', weight: '12.30', openCoverWeight: 52.4 }))).toBe(true)
 })
@@ -74,7 +74,7 @@ test.each<[keyof OrderForm, string, string, string]>([
   ['unitPrice', '12.30', '0', range],
   ['unitPrice', '12.30', '999999999', range],
   ['unitPrice', '12.30', '0.01', ''],
-])('%s beside %s kg of the scale: "%s"', (field, weight, typed, failure) => {
+])('the rules of %s with %s kg on the scale check "%s"', (field, weight, typed, failure) => {
   const rules = rulesOf(form({ weight, manualCheck: true }), !weight)[field]!
   expect(findFailure([rules].flat(), roundInput(typed))).toBe(failure)
 })

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a question asked from a popup lies above it, and the back key closes one after the other', async () => {
+test('a confirmation opens above its popup, and the back key closes them one by one', async () => {
   const { top, page } = await openPhone({ path: '#kit/overlays' })
   const popup = top.getByRole('dialog', { name: '弹窗' })
   const confirmation = top.getByRole('dialog', { name: '提示' })
@@ -17,7 +17,7 @@ test('a question asked from a popup lies above it, and the back key closes one a
   expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('center')
 })
 
-test('a page that opens takes the focus, and gives it back to what has opened it', async () => {
+test('a page takes the focus when it opens, and returns it to its opener', async () => {
   const { top, page } = await openPhone({ as: '李敏' })
   const opener = top.getByRole('button', { name: '事务处理' })
   await opener.focus()
@@ -29,7 +29,7 @@ test('a page that opens takes the focus, and gives it back to what has opened it
   await expect.poll(() => opener.evaluate((it) => it === document.activeElement)).toBe(true)
 })
 
-test('a picture over the whole screen takes the focus, tells what its buttons do, and gives the focus back', async () => {
+test('the image viewer takes the focus, labels its buttons, and returns the focus', async () => {
   const { top, page } = await openPhone({ path: '#kit/u-album' })
   const opener = top.getByRole('button', { name: '查看图片 1' }).first()
   const hasFocus = (element: Locator) => () => element.evaluate((it) => it === document.activeElement)
@@ -44,7 +44,7 @@ test('a picture over the whole screen takes the focus, tells what its buttons do
   await expect.poll(hasFocus(opener)).toBe(true)
 })
 
-test('a tap on a popup that fades away hits what lies below', async () => {
+test('a tap on a popup that is fading out hits the element below', async () => {
   const { top } = await openPhone({ path: '#kit/overlays', reducedMotion: 'no-preference' })
   await top.getByRole('button', { name: 'bottom', exact: true }).first().click()
   const closeButton = top.getByRole('dialog', { name: '弹窗' }).getByRole('button', { name: '关闭' })
@@ -58,7 +58,7 @@ test('a tap on a popup that fades away hits what lies below', async () => {
   expect(hit).toBe(true)
 })
 
-test('an action of the sheet is told by its place in the whole list; one that is disabled keeps the sheet open', async () => {
+test('an action sheet returns the index in the whole list, and a disabled action keeps it open', async () => {
   const { top } = await openPhone({ path: '#kit/overlays' })
   await top.getByRole('button', { name: '操作列表' }).click()
   const sheet = top.getByRole('dialog', { name: '添加照片' })
@@ -77,7 +77,7 @@ test('two quick taps on a button count once', async () => {
   await top.getByText('点击了 3 次').waitFor()
 })
 
-test('keys mean the question that is asked, and nothing below it', async () => {
+test('the Tab key stays within an open confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByRole('button', { name: '退出登录' }).click()
@@ -88,7 +88,7 @@ test('keys mean the question that is asked, and nothing below it', async () => {
   }
 })
 
-test('the back key closes what Vant opens, one after the other, and what lies below is out of reach', async () => {
+test('the back key closes each Vant popup, and all but the number keyboard make the page below inert', async () => {
   const { top, page } = await openPhone({ path: '#kit/vant' })
   const opener = (name: string) => top.getByRole('button', { name, exact: true })
   const isInReach = (button: Locator) => button.evaluate((element) => !element.closest('[inert]'))

@@ -8,7 +8,7 @@ interface Row {
 }
 const rows = (from: number, count: number): Row[] => Array.from({ length: count }, (_, i) => ({ id: from + i }))
 
-/** A list whose answers the test gives by hand. */
+/** A list whose responses are given by the test. */
 function createTestList() {
   const requests: { num: number; respond(answer: PageResult<Row>): void; fail(): void }[] = []
   const list = pagedList<Row>(
@@ -19,26 +19,26 @@ function createTestList() {
 }
 
 test.each([
-  ['a full page of more', { rows: rows(1, 20), total: 45 }, 1, true],
-  ['the rest', { rows: rows(41, 5), total: 45 }, 3, false],
-  ['full pages up to the total', { rows: rows(21, 20), total: 40 }, 2, false],
-  ['a short page, though the total promises more', { rows: rows(1, 19), total: 45 }, 1, false],
-  ['a total that the server owes', { rows: rows(1, 20), total: undefined }, 1, false],
-  ['no total asked for', { rows: rows(1, 20) }, 1, true],
-  ['the server knows', { rows: rows(1, 3), hasNext: true }, 1, true],
-])('further pages: %s', (_, answer, num, more) => {
+  ['true for a full page below the total', { rows: rows(1, 20), total: 45 }, 1, true],
+  ['false for the last page', { rows: rows(41, 5), total: 45 }, 3, false],
+  ['false for full pages up to the total', { rows: rows(21, 20), total: 40 }, 2, false],
+  ['false for a short page, even below the total', { rows: rows(1, 19), total: 45 }, 1, false],
+  ['false for a total without a value', { rows: rows(1, 20), total: undefined }, 1, false],
+  ['true for a full page without a total', { rows: rows(1, 20) }, 1, true],
+  ['what the server reports', { rows: rows(1, 3), hasNext: true }, 1, true],
+])('hasMorePages returns %s', (_, answer, num, more) => {
   expect(hasMorePages(answer, { num, size: 20 })).toBe(more)
 })
 
 test.each([
-  ['one is added on top, another goes', [0, 1, 3, 4], [1, undefined, 2, 3]],
-  ['one has moved to the top', [3, 1, 2, 4], [1, 2, undefined, 3]],
-  ['they are others', [5, 6], [undefined, undefined, undefined, undefined]],
-])('the rows that a user keeps his place by: %s', (_, now, places) => {
+  ['one row is added on top and another removed', [0, 1, 3, 4], [1, undefined, 2, 3]],
+  ['one row has moved to the top', [3, 1, 2, 4], [1, 2, undefined, 3]],
+  ['all rows are new', [5, 6], [undefined, undefined, undefined, undefined]],
+])('newIndexes finds where the old rows are now: %s', (_, now, places) => {
   expect(newIndexes([1, 2, 3, 4], now, (it) => it)).toEqual(places)
 })
 
-test('what goes while an answer is on its way does not come back with it', async () => {
+test('a row removed during a reload does not return with the response', async () => {
   const { list, requests } = createTestList()
   const first = list.restart()
   requests[0]!.respond({ rows: rows(1, 3), total: 3 })
@@ -50,7 +50,7 @@ test('what goes while an answer is on its way does not come back with it', async
   expect([list.rows.map(({ id }) => id), list.total]).toEqual([[0, 1, 3], 3])
 })
 
-test('the beginning of a long list is renewed, and the rest stays below it', async () => {
+test('reloading the first pages of a long list keeps the rows after them', async () => {
   let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
@@ -63,7 +63,7 @@ test('the beginning of a long list is renewed, and the rest stays below it', asy
   expect(shownIds()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
 })
 
-test('where rows have gone, the next page lacks none of those that have moved up', async () => {
+test('the next page skips no row after rows were removed', async () => {
   let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
@@ -76,7 +76,7 @@ test('where rows have gone, the next page lacks none of those that have moved up
   expect(list.rows).toEqual(serverRows)
 })
 
-test('a list that is renewed while another search is on its way keeps no row of the search before', async () => {
+test('reloading a list during a search keeps no row of the previous search', async () => {
   let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
   await list.restart()
@@ -87,7 +87,7 @@ test('a list that is renewed while another search is on its way keeps no row of 
   expect(list.rows).toEqual(serverRows.slice(0, 40))
 })
 
-test('a platform that gives fewer rows at a time than were asked for neither cuts a list nor ends it', async () => {
+test('a platform that returns fewer rows per page than requested neither shortens a list nor ends it', async () => {
   let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (num - 1) * size
@@ -105,7 +105,7 @@ test('a platform that gives fewer rows at a time than were asked for neither cut
   expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
-test('where the rows decide, a page that brings none ends the list; a count is only told', async () => {
+test('a list with `count` instead of a total ends with a page that has no new rows', async () => {
   const serverRows = rows(1, 40)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (Math.min(num, 2) - 1) * size
@@ -118,7 +118,7 @@ test('where the rows decide, a page that brings none ends the list; a count is o
   expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
-test('rows are counted where the platform counts them; the other count may be 0', () => {
+test('pageOf finds the total, although one of the two fields may be 0', () => {
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 45, iTotalDisplayRecords: 0 }).total).toBe(45)
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }, 'iTotalDisplayRecords').total).toBe(45)
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }).total).toBe(45)
@@ -126,7 +126,7 @@ test('rows are counted where the platform counts them; the other count may be 0'
   expect(pageOf({ records: rows(1, 2), total: 45 }).total).toBe(45)
 })
 
-test('what is ticked and still listed stays so when the list follows the server; another search begins without', async () => {
+test('a reload keeps selected rows that still exist, and a new search clears the selection', async () => {
   let serverRows = [1, 2, 3].map((id) => ({ id: `r${id}` }))
   const list = pagedList(async () => ({ rows: serverRows, total: serverRows.length }))
   const selection = selectionOf(list)
@@ -143,7 +143,7 @@ test('what is ticked and still listed stays so when the list follows the server;
   expect(selection.ids.size).toBe(1)
 })
 
-test('an answer that comes late does not replace what was asked for since', async () => {
+test('a late response does not replace the rows of a newer request', async () => {
   const { list, requests } = createTestList()
   const old = list.restart()
   const newest = list.restart()
@@ -154,7 +154,7 @@ test('an answer that comes late does not replace what was asked for since', asyn
   expect(list.rows).toEqual(rows(100, 2))
 })
 
-test('a failed page is shown as failed, keeps the rows and is asked for again', async () => {
+test('a failed page reports its failure, keeps the rows and can be retried', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { list, requests } = createTestList()
   void list.restart()
@@ -172,7 +172,7 @@ test('a failed page is shown as failed, keeps the rows and is asked for again', 
   expect(list.rows).toEqual(rows(1, 39))
 })
 
-test('a failed refresh keeps the rows and lets the list go on', async () => {
+test('a failed refresh keeps the rows, and the list can load more', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { list, requests } = createTestList()
   void list.restart()
@@ -184,7 +184,7 @@ test('a failed refresh keeps the rows and lets the list go on', async () => {
   expect(list).toMatchObject({ state: 'ready', hasNext: true, rows: rows(1, 20) })
 })
 
-test('the list loads on while the user scrolls, offers a failed page again and keeps the place of every tab', async () => {
+test('a list loads more while the user scrolls, retries a failed page, and keeps the scroll position of every tab', async () => {
   const phone = await openPhone({ path: '#kit/kolt-paging' })
   const list = phone.top.locator('.kolt-paging')
   const toEnd = () => list.evaluate((element) => element.scrollTo(0, element.scrollHeight))

@@ -7,7 +7,7 @@ import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
 import { interactions } from '../src/shell/interactions'
 
-/** The code of the pages is on its way until the test lets it arrive. */
+/** Finishes loading the code of a page, by its path. */
 const finishLoading = new Map<string, () => void>()
 pages.register(
   ['/home', '/a', '/b', '/c'].map((path) => ({
@@ -35,7 +35,7 @@ function tap(path: string) {
   pages.open(path).catch(() => {})
 }
 
-/** A tap that asks the server first; the result lets the answer come. */
+/** A tap that sends a request first; the returned function lets the response arrive. */
 function tapWithRequest(then: () => Promise<unknown> | void) {
   interactions.begin()
   let respond = () => {}
@@ -56,17 +56,17 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['of two pages that are on their way, the one tapped later opens', ['/a', '/b'], ['/a', '/b'], 'home b'],
-  ['whichever of them arrives first', ['/a', '/b'], ['/b', '/a'], 'home b'],
-  ['an entry that is tapped again opens once', ['/a', '/a'], ['/a'], 'home a'],
-  ['and is again the latest wish', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
+  ['of two pages that are loading, the one tapped last opens', ['/a', '/b'], ['/a', '/b'], 'home b'],
+  ['the page tapped last opens, even if its code arrives first', ['/a', '/b'], ['/b', '/a'], 'home b'],
+  ['a page that is tapped twice opens once', ['/a', '/a'], ['/a'], 'home a'],
+  ['a page that is tapped again counts as tapped last', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
 ])('%s', async (_, taps, arrivals, expected) => {
   for (const path of taps) tap(path)
   await loadPages(...arrivals)
   expect(openRoutes()).toBe(expected)
 })
 
-test('a page does not open over the one that the user has gone back to', async () => {
+test('a page does not open after the user has gone back', async () => {
   tap('/a')
   await loadPages('/a')
   tap('/b')
@@ -75,7 +75,7 @@ test('a page does not open over the one that the user has gone back to', async (
   expect(openRoutes()).toBe('home')
 })
 
-test('back on the first page calls off what was tapped there, and only then leaves the app', async () => {
+test('the back key on the first page cancels pending navigations before it leaves the app', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }
   const respond = tapWithRequest(() => pages.open('/a'))
@@ -92,7 +92,7 @@ test('back on the first page calls off what was tapped there, and only then leav
   pages.stack[0]!.routeEntry.meta = {}
 })
 
-test('a page that was called off shows no veil until it is tapped again', async () => {
+test('a cancelled page shows no loading overlay until it is tapped again', async () => {
   tap('/a')
   await loadPages('/a')
   const loadingTitle = () => notices.loading?.title
@@ -108,7 +108,7 @@ test('a page that was called off shows no veil until it is tapped again', async 
   expect([openRoutes(), loadingTitle()]).toEqual(['home b', undefined])
 })
 
-test('an answer opens one page, however often it was asked for, and none when the user has gone on', async () => {
+test('a response opens one page, however often it was requested, and none after the user has gone on', async () => {
   const open = () => pages.open('/a')
   const responders = [tapWithRequest(open), tapWithRequest(open)]
   await responders[0]!()
@@ -122,7 +122,7 @@ test('an answer opens one page, however often it was asked for, and none when th
   expect(openRoutes()).toBe('home')
 })
 
-test('what an answer leads to may go on: a page is closed, the next ones open, one of them asks again', async () => {
+test('the code after a response may close a page, open others and send another request', async () => {
   tap('/a')
   await loadPages('/a')
   let finishSecondRequest = async () => {}
@@ -145,7 +145,7 @@ test('what an answer leads to may go on: a page is closed, the next ones open, o
   expect(openRoutes()).toBe('home b c')
 })
 
-test('answers that arrive together keep to their own taps', async () => {
+test('responses that arrive together belong to their own taps', async () => {
   const respondFirst = tapWithRequest(() => pages.open('/a'))
   tap('/b')
   await loadPages('/b')
@@ -157,7 +157,7 @@ test('answers that arrive together keep to their own taps', async () => {
   expect(openRoutes()).toBe('home b c')
 })
 
-test('what the user has to see opens wherever he is', async () => {
+test('a page opened with `force` opens wherever the user is', async () => {
   const respond = tapWithRequest(() => pages.open('/a', {}, { force: true }))
   tap('/b')
   await loadPages('/b')
@@ -167,7 +167,7 @@ test('what the user has to see opens wherever he is', async () => {
   expect(openRoutes()).toBe('home b a')
 })
 
-test('a page that is done while a dialog waits closes with the answer', async () => {
+test('a page that is done while a dialog is open closes with the dialog', async () => {
   tap('/a')
   await loadPages('/a')
   void dialog({ content: '发现新版本' })
@@ -179,7 +179,7 @@ test('a page that is done while a dialog waits closes with the answer', async ()
   expect(openRoutes()).toBe('home')
 })
 
-test('nobody is asked any more about typed words that are over', async () => {
+test('the confirmation for unsaved input closes when there is no such input any more', async () => {
   tap('/a')
   await loadPages('/a')
   const { unsaved } = pages.stack.at(-1)!
@@ -192,7 +192,7 @@ test('nobody is asked any more about typed words that are over', async () => {
   expect([notices.dialogs, openRoutes()]).toEqual([[], 'home a'])
 })
 
-test('a poll asks one question at a time, and none while another page lies above', async () => {
+test('a poll has one request in flight, and none while another page covers its own', async () => {
   vi.useFakeTimers()
   try {
     let pollCount = 0
@@ -216,7 +216,7 @@ test('a poll asks one question at a time, and none while another page lies above
   }
 })
 
-test('a page keeps the enterprise in which it was tapped, and so does all that is opened from it', async () => {
+test('a page keeps the enterprise in which it was tapped, and so do the pages opened from it', async () => {
   let current = { uniqueCode: 'one' }
   pages.unitOf = (page) => page?.unit ?? current
   tap('/a')

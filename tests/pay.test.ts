@@ -7,7 +7,7 @@ import { button, openModelAndWait, waitForMessage } from './steps'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateInfo = '/clear/payment/actions/id/state_info'
 
-test('an order counts as paid when the server says so, and at no other end of the cashier', async () => {
+test('an order counts as paid only when the server says so, however the cashier closes', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await button(phone, '支付订单').click()
   await cashier(phone).getByText('¥1280.00').waitFor()
@@ -16,7 +16,7 @@ test('an order counts as paid when the server says so, and at no other end of th
     /^infoId=.+&orderNo=.+&actionId=sample&appKey=.+&sign=.+=&payFrom=form&mainColor=67CA90&build=App$/,
   )
 
-  // Somebody else's word does not close it.
+  // A message from another window doesn't close it.
   await phone.page.evaluate(() => {
     postMessage({ action: 'close' }, '*')
     const foreignFrame = document.body.appendChild(document.createElement('iframe'))
@@ -38,7 +38,7 @@ test('an order counts as paid when the server says so, and at no other end of th
   await phone.top.getByText('已刷新 1 次').waitFor()
 })
 
-test('the pay page of a form tells its record once to read again, however it is left', async () => {
+test('the payment page of a form refreshes its record once, however it is left', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => {
     window.refreshCount = 0
@@ -56,7 +56,7 @@ test('the pay page of a form tells its record once to read again, however it is 
   await expect.poll(getRefreshCount).toBe(2)
 })
 
-test('the result page says what it was told, and no more', async () => {
+test('the result page shows the given result, and none for an unknown flag', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.open('/pages/rootcenterbiz/pay-result/index', { resultFlag: 'unheard-of', amount: '8' })
   await phone.top.getByText('支付信息获取中').waitFor()
@@ -78,7 +78,7 @@ test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string
   ['another person pays by QR code', 1, { byCode: true }, ''],
   ['the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
   ['the payment is too old to be shown', 11, { isPaid: true }, ''],
-])('%s, %i minutes after the cashier, also when the storage is full', (why, minutes, change, state) => {
+])('%s, %i minutes after the cashier, even if the storage is full', (why, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const storedItems = new Map<string, string>()
@@ -112,7 +112,7 @@ const openTradeBill = async (phone: Phone) => {
   await phone.top.getByRole('checkbox').first().click()
   await button(phone, '支付').click()
 }
-/** Looks into the cashier; the answer names the payment. */
+/** Reads the id of the payment from the open cashier. */
 async function readPaymentId(phone: Phone) {
   await cashier(phone).getByText('请选择支付方式').waitFor()
   const address = (await phone.top.locator('iframe').getAttribute('src'))!
@@ -121,10 +121,10 @@ async function readPaymentId(phone: Phone) {
 const waitForPendingPayment = (phone: Phone) => phone.top.getByText('如已付款，正在确认支付结果').waitFor()
 
 test.each([
-  ['an order of the market', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
+  ['a market order', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
   ['an oil order', openOilOrder, '线上支付', '线下支付', '订单支付时间'],
   ['a trade bill', openTradeBill, '立即支付', '取消支付', '已支付'],
-])('%s whose money comes late is neither paid twice nor given up', async (_, open, pay, cancel, paid) => {
+])('%s with a late payment is neither paid twice nor cancelled', async (_, open, pay, cancel, paid) => {
   const phone = await openPhone({ as: '李敏' })
   const answer = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
   await open(phone)
@@ -148,7 +148,7 @@ test.each([
   await phone.top.getByText(paid).first().waitFor()
 })
 
-test('an oil order is paid by its new trade order once the platform has given up the one before', async () => {
+test('an oil order is paid by a new trade order after the platform has cancelled the previous one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOilOrder(phone)
   await button(phone, '线上支付').click()
@@ -164,7 +164,7 @@ test('an oil order is paid by its new trade order once the platform has given up
   expect(await readPaymentId(phone)).toBe('sample')
 })
 
-test('a payment stays known when the phone ends the app under the wallet', async () => {
+test('a payment is still tracked after the phone has ended the app during it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openMarketOrder(phone)
   await button(phone, '支付').click()
@@ -176,7 +176,7 @@ test('a payment stays known when the phone ends the app under the wallet', async
   await phone.top.getByText('乙方待提交成果').waitFor()
 })
 
-test('whoever has left the order, too, reads in the list that his money has come', async () => {
+test('the order list shows a payment that arrives after the user has left the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openMarketOrder(phone)
@@ -190,7 +190,7 @@ test('whoever has left the order, too, reads in the list that his money has come
   await top.getByRole('button', { name: /^机床年度保养\s*进行中/ }).waitFor()
 })
 
-test('whoever has left the bill, too, reads in the order that his money has come', async () => {
+test('an order shows a payment that arrives after the user has left its bill', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openTradeBill(phone)

@@ -9,7 +9,7 @@ async function endAndResume(phone: Phone) {
   await phone.page.getByRole('button', { name: '继续填写' }).click()
 }
 
-/** All that somebody sees of a form, which may lie in a popup: its texts, what stands in its fields, what is ticked, its pictures. */
+/** Everything visible in the form, which may be in a popup: texts, values, ticks, and the number of pictures. */
 const readForm = ({ top }: Phone) =>
   top.evaluate((page) => {
     const form = [...page.querySelectorAll('[role=dialog]')].find((popup) => popup.checkVisibility()) ?? page
@@ -117,7 +117,7 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
   ]
 
 test.for(forms)(
-  'after the phone has ended the app, $send on $page shows and sends what it did before',
+  'after the phone has ended the app, $send on $page restores the form and submits the same data',
   async ({ page, query, record, fill, send, endpoint }) => {
     const { native, phone } = await openNativePhone()
     const submit = async () => {
@@ -137,7 +137,7 @@ test.for(forms)(
   },
 )
 
-test('a bill that has come back leads to its task once it is sent', async () => {
+test('a restored bill leads to its task once it is submitted', async () => {
   const { phone } = await openNativePhone()
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await phone.top.getByRole('tab', { name: '进行中' }).click()
@@ -152,7 +152,7 @@ test('a bill that has come back leads to its task once it is sent', async () => 
   await phone.top.getByText('已完成').first().waitFor()
 })
 
-test('whoever comes back to a step of a task hears that the dispatch has cancelled it, before and after, and loses nothing by leaving', async () => {
+test('a restored step reports that its task was cancelled, and can be left without a confirmation', async () => {
   const { phone } = await openNativePhone()
   const fill = async () => {
     await button(phone, '到达').click()
@@ -197,7 +197,7 @@ test('whoever comes back to a step of a task hears that the dispatch has cancell
   await phone.top.getByRole('textbox', { name: '备注' }).waitFor({ state: 'detached' })
 })
 
-test('files for a finished affair come back above it, and lead to it once they are stored', async () => {
+test('restored files for a finished affair open above it, and return to it once they are stored', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const file = top.getByText('补充说明.txt')
@@ -216,7 +216,7 @@ test('files for a finished affair come back above it, and lead to it once they a
   await file.waitFor()
 })
 
-test('what was typed for one opening of a drum does not come back for another', async () => {
+test('input for an open drum is not restored if another drum is open by then', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const act = (method: string, path: string) =>
@@ -233,7 +233,7 @@ test('what was typed for one opening of a drum does not come back for another', 
   expect(await price.inputValue()).toBe('')
 })
 
-test('a row that was open comes back above its plan, which then overwrites nothing of a colleague', async () => {
+test('a restored row opens above its plan, and saving both keeps the changes of a colleague', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const plan = { id: 'JH20261000', status: 3 }
@@ -266,7 +266,7 @@ test('a row that was open comes back above its plan, which then overwrites nothi
   expect(await Promise.all(fields)).toEqual(['轻放', 'GB/T 2000'])
 })
 
-test('the next to-do comes back with its opinion, not the one that is done', async () => {
+test('the next to-do is restored with its opinion, not the completed one', async () => {
   const { phone } = await openNativePhone()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
   await phone.open('/pages/enterprise/affair/index')
@@ -280,11 +280,11 @@ test('the next to-do comes back with its opinion, not the one that is done', asy
   await endAndResume(phone)
   await expect.poll(() => readForm(phone)).toEqual(before)
   await button(phone, '确定').click()
-  // The list that knew the next one is gone.
+  // The list with the next to-do no longer exists.
   await waitForMessage(phone, '操作成功')
 })
 
-test('a mail comes back with the account that it goes out from, and without the recipient who was taken out last', async () => {
+test('a restored mail keeps its sender account, and the last removed recipient stays removed', async () => {
   const { native, phone } = await openNativePhone()
   await phone.open('/pages/mail/write/index')
   await phone.top.getByLabel('收件人：').fill(Array.from({ length: 21 }, (_, i) => `caigou${i}@hengtai.test`).join())
@@ -295,14 +295,14 @@ test('a mail comes back with the account that it goes out from, and without the 
   await expect.poll(() => readSavedInput(phone)).toContain('"account":"caigou20@')
   await button(phone, '移除caigou20@hengtai.test').click()
   const before = await readForm(phone)
-  // The device's key drops nothing.
+  // The back key restores the input, too.
   await endApp(phone)
   await phone.page.getByRole('button', { name: '继续填写' }).waitFor()
   await native.sendEvent('App', 'backButton', { canGoBack: false })
   await expect.poll(() => readForm(phone)).toEqual(before)
 })
 
-test('whoever has applied for an enterprise elsewhere meanwhile can leave without a question', async () => {
+test('a restored application closes without a confirmation if it was submitted on another device meanwhile', async () => {
   const { phone } = await openNativePhone()
   const page = '/pages/bcenterbiz/enterprise-settlement/index'
   const fill = async (it: Phone) => {
@@ -324,7 +324,7 @@ test('whoever has applied for an enterprise elsewhere meanwhile can leave withou
 
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
 
-test('a form that comes back is given what it was still waiting for, and keeps what was typed over an answer', async () => {
+test('a restored form loads its pending values, and keeps what the user has entered over a loaded value', async () => {
   const { phone } = await openNativePhone()
   const contact = () => field(phone, '联系人').inputValue()
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -351,12 +351,12 @@ test('a form that comes back is given what it was still waiting for, and keeps w
   await expect.poll(() => field(phone, '联系电话').inputValue()).toBe('13900001111')
   await field(phone, '客户名称').fill('路边小店')
   await button(phone, '保存').click()
-  // The number is his own, the contact that of the customer before.
+  // The user has entered the phone number; the contact belongs to the previous customer.
   await phone.page.getByText('「联系人」没有随「客户名称」更新').waitFor()
   expect(await field(phone, '联系电话').inputValue()).toBe('13900001111')
 })
 
-/** Opened by other pages, which alone know what to tell them and what to do with their answer. */
+/** Pages that get their data from an opener and return a result to it. */
 const pagesWithOpener: {
   what: string
   fill: (phone: Phone) => Promise<unknown>
@@ -406,7 +406,7 @@ const pagesWithOpener: {
   },
 ]
 
-test.for(pagesWithOpener)('$what come back above the page that waits for them', async ({ fill, closeLabel, checkOpener }) => {
+test.for(pagesWithOpener)('the page with $what is restored above its opener', async ({ fill, closeLabel, checkOpener }) => {
   const { phone } = await openNativePhone()
   await fill(phone)
   const before = await readForm(phone)
@@ -416,7 +416,7 @@ test.for(pagesWithOpener)('$what come back above the page that waits for them', 
   await checkOpener(phone)
 })
 
-test('what was typed outlives a crash, also while it is being sent, until it is stored', async () => {
+test('input survives a crash, even during its submit, until it is stored', async () => {
   const { phone } = await openNativePhone()
   const { page } = phone
   const crashAndRestart = async () => {
@@ -445,7 +445,7 @@ test('what was typed outlives a crash, also while it is being sent, until it is 
   await expect.poll(() => readSavedInput(phone)).toBe('')
 })
 
-test('a page whose code does not load takes no other one along, and is offered again alone', async () => {
+test('a restored page whose code fails to load does not affect the others, and is offered again later', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')
@@ -468,7 +468,7 @@ test('a page whose code does not load takes no other one along, and is offered a
   await top.getByText('找服务').waitFor()
 })
 
-test('whoever came by a link finds its page as he left it, when the phone has ended the tab of his browser', async () => {
+test('a page opened by a link keeps its input when the phone ends the browser tab', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   await phone.top.getByRole('button', { name: '增加' }).first().click()
   await expect.poll(() => readSavedInput(phone)).toContain('"num":1')
@@ -476,7 +476,7 @@ test('whoever came by a link finds its page as he left it, when the phone has en
   await phone.top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
-test('a place that was chosen comes back, and the phone no longer looks for its own', async () => {
+test('a selected place is restored, and not replaced by the current location', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
   const card = phone.top.locator('.quote-mode-one-single .front')
@@ -491,7 +491,7 @@ test('a place that was chosen comes back, and the phone no longer looks for its 
   release()
 })
 
-test('a new version of the app takes nothing away, and the browser does not ask about it', async () => {
+test('a new version of the app loses no input, and its reload shows no browser dialog', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
   const browserDialogs: string[] = []
@@ -502,7 +502,7 @@ test('a new version of the app takes nothing away, and the browser does not ask 
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await field(phone, '拜访目的').click()
   await field(phone, '拜访目的').fill('年度回访')
-  // Its code is no longer on the server.
+  // The code of the old version is no longer on the server.
   await page.route('**', (call) => {
     const kind = call.request().resourceType()
     if (kind === 'script') return call.abort()

@@ -5,12 +5,12 @@ import { toResult, sortByKind, partitionsOf } from '@/pages/enterprise/person-se
 import { openPhone } from './phone'
 import { button, holdRequests, openRecord } from './steps'
 
-test('a visit goes to a colleague found in his department, and the record keeps him, also when he can no longer be looked up', async () => {
+test('a colleague selected by department is saved in a visit, and kept if the person can no longer be looked up', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   let treeRequests = 0
   page.on('request', (request) => void (treeRequests += Number(request.url().includes('dept_tree'))))
-  // Those who were chosen lately keep nobody waiting.
+  // The picker doesn't wait for the recently selected people.
   const release = await holdRequests(phone, /bizComponentRecents/)
   await openRecord(phone, 'crm', 'visit-edit')
   await top.getByLabel('拜访人').click()
@@ -47,7 +47,7 @@ const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string
   orgName: '',
 })
 
-test('organisations answer with the ids that the server stores, and folders cannot be found', () => {
+test('a directory of organisations uses the ids that the server stores, and finds no folders', () => {
   const directory = new Directory('struct')
   const roots = directory.addTree([
     node('a', 'RootStruct', 'Struct'),
@@ -63,7 +63,7 @@ test('organisations answer with the ids that the server stores, and folders cann
   expect(partitionsOf(['全部'], 'staff')).toMatch(/^本组织,.*,外部资源$/)
 })
 
-test('one load of a unit fills its departments with those below, and a mixed choice answers persons last', () => {
+test('loaded people appear in all departments above them, and a mixed selection returns people last', () => {
   const directory = new Directory('staff')
   directory.addTree([
     node('root', 'RootStruct', 'struct'),

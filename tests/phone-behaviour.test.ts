@@ -3,14 +3,14 @@ import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { logIn } from './steps'
 
-/** The phone puts another app in front of this one, or takes it away again. */
+/** Moves the app to the background, or back to the front. */
 const setInBackground = ({ page }: Phone, isCovered: boolean) =>
   page.evaluate((hidden) => {
     Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
     document.dispatchEvent(new Event('visibilitychange'))
   }, isCovered)
 
-test('before the first tap links open what they may, and the key leads back and out of the app', async () => {
+test('before the first tap, links open only permitted pages, and the back key returns and then leaves the app', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/market/index/index' })
   const open = (page: string) => native.sendEvent('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })
@@ -37,7 +37,7 @@ test('a link that starts the app opens its page once', async () => {
   await phone.top.getByRole('navigation').getByText('市场').waitFor()
 })
 
-test('what was typed comes back after the phone has ended the app behind its camera', async () => {
+test('input is restored after the phone has ended the app behind its camera', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   const { page, top } = phone
@@ -63,7 +63,7 @@ test('what was typed comes back after the phone has ended the app behind its cam
   await expect.poll(() => top.getByLabel('拜访目的').inputValue()).toBe('初次拜访')
 })
 
-test('whoever comes back after a while finds his list as it is now, not for a glance at another app', async () => {
+test('a list reloads when the user returns after an hour, but not after a moment', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-list/index', {
     bizId: 'crm',
@@ -89,7 +89,7 @@ test('whoever comes back after a while finds his list as it is now, not for a gl
   await expect.poll(countListRequests).toBeGreaterThan(before)
 })
 
-test('a report that has stayed open over night is read anew, and stays in its place', async () => {
+test('a report that was open overnight reloads and keeps its scroll position', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   const table = phone.top.getByRole('table')
@@ -108,7 +108,7 @@ test('a report that has stayed open over night is read anew, and stays in its pl
   expect(await readScrollTop()).toBe(600)
 })
 
-test('a call takes nobody away from what he has typed, and asks nothing', async () => {
+test('calling a number does not warn about unsaved input, but closing the tab does', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -126,18 +126,18 @@ test('a call takes nobody away from what he has typed, and asks nothing', async 
   await expect.poll(() => asked).toEqual(['beforeunload'])
 })
 
-test('a longer text at the end of a page stays above its buttons while it is typed', async () => {
+test('a long text at the end of a page stays above the buttons while the user types', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/mine/add-requirement/index')
   const field = phone.top.getByLabel('需求描述')
   await field.tap()
-  // The keyboard takes the lower part of the window.
+  // The keyboard covers the lower part of the window.
   await phone.page.setViewportSize({ width: 390, height: 480 })
   for (let line = 0; line < 12; line++) {
     await phone.page.keyboard.type('数控机床')
     await phone.page.keyboard.press('Enter')
   }
   const [text, send] = await Promise.all([field.boundingBox(), phone.top.locator('.kolt-bottom-bar').boundingBox()])
-  // But for the empty room below the last line.
+  // The padding below the last line may be covered.
   expect(text!.y + text!.height).toBeLessThan(send!.y + 16)
 })

@@ -6,7 +6,7 @@ import { address, browser as endpoint } from './test-servers'
 
 const browser = await chromium.connect(endpoint)
 
-/** However quick a journey is, its clicks are taps that somebody means one after the other; only a double click and touches come as they are. */
+/** Makes mouse clicks look a second apart, so that a quick journey causes no double taps. Double clicks and touches keep their times. */
 function spaceOutClicks() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
   let clicks = 0
@@ -14,17 +14,17 @@ function spaceOutClicks() {
   for (const { prototype } of [PointerEvent, KeyboardEvent]) {
     Object.defineProperty(prototype, 'timeStamp', {
       get(this: Event) {
-        // Keys of a scanner come in one moment, however busy the machine is.
+        // The keys of a scanner have the same time, however slow the machine is.
         return (this.type === 'keydown' && (globalThis as { keysAt?: number }).keysAt) || get!.call(this) + clicks * 1000
       },
     })
   }
-  // Buttons that take no second tap for a while measure it by this.
+  // Buttons use it to block a second tap.
   const now = performance.now.bind(performance)
   performance.now = () => now() + clicks * 1000
 }
 
-/** Some words stand there for a second only, and a busy machine looks when they have gone: the page notes what it has said since the last tap. */
+/** Records the messages since the last tap: some are visible for a second only, and a busy machine would miss them. */
 function recordMessages() {
   const messages = new Set<string>()
   const visibleMessages = () => {
@@ -40,15 +40,15 @@ function recordMessages() {
   for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => messages.clear(), true)
   Object.assign(globalThis, {
     isMessageShown: (text: string) => visibleMessages().has(text),
-    /** Tells of the same words only once. */
+    /** Finds a recorded message only once. */
     wasMessageShown: (text: string) => messages.delete(text) || visibleMessages().has(text),
   })
 }
 
-/** From 0 to 1, and always the same for the same words. */
+/** A number from 0 to 1, always the same for the same text. */
 const seededRandom = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
 
-/** As in a hall or a lift: every answer of the platform comes 0.8 to 2.5 s late, each one the same in every run with this `line`. */
+/** Simulates a bad connection: delays every platform response by 0.8 to 2.5 s, in the same way for the same `delaySeed`. */
 async function delayResponses(context: BrowserContext, delaySeed: string) {
   const calls = new Map<string, number>()
   await context.route(/\/kolt_/, async (call) => {
@@ -57,26 +57,24 @@ async function delayResponses(context: BrowserContext, delaySeed: string) {
     const name = `${request.method()} ${new URL(request.url()).pathname}`
     const nth = (calls.get(name) ?? 0) + 1
     calls.set(name, nth)
-    // Some wait on the way there, some on the way back; a file can only be sent on by the browser itself.
+    // Some wait before the request, others before the response; only the browser itself can forward a file.
     const isSentFirst = seededRandom(`way ${delaySeed} ${name} ${nth}`) < 0.5 && !request.headers()['content-type']?.startsWith('multipart')
     const answer = isSentFirst && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
     await new Promise((done) => setTimeout(done, 800 + 1700 * seededRandom(`${delaySeed} ${name} ${nth}`)))
     if (!isSentFirst) return call.fallback()
     await (answer ? call.fulfill({ response: answer }) : call.abort())
   })
-  // What is still on its way when the journey ends is answered for nobody.
+  // Ignores requests that are still pending when the test ends.
   onTestFinished(() => context.unrouteAll({ behavior: 'ignoreErrors' }))
 }
 
-/** Where most of what people do in their enterprise begins. */
 const home = '#/pages/bcenterbiz/index/index/index'
 
 /**
- * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
- * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; without a path he stands on the home page.
- * `beside` is a colleague's phone, whose server this one shares.
- * `line` makes it a slow one, whose delays another word changes.
- * `edition` is what differs from the built one. `attach` turns the browser into another device; it answers where that has the app from.
+ * Opens the app on its own phone, with its own sandbox data. `as`: the name of the logged-in user ('李敏', '王强', '赵新' or a colleague);
+ * without a path the home page opens. `sameServerAs`: a phone whose data this one shares. `delaySeed`: makes the connection slow; another
+ * text gives other delays. `edition`: changes to the built edition. `attach`: turns the browser into another device, and returns the app's
+ * address there.
  */
 export async function openPhone({
   as,
@@ -101,11 +99,11 @@ export async function openPhone({
     locale: 'zh-CN',
     reducedMotion: 'reduce',
     extraHTTPHeaders: { 'x-sandbox': sandbox },
-    // Requests of a page that has one may go past everything that counts, holds or breaks them here.
+    // Requests of a service worker could bypass the routes with which tests count, hold or break them.
     serviceWorkers: 'block',
     ...options,
   })
-  // Now and then the browser never closes one; the journey before it is none the worse.
+  // Sometimes the browser never closes a context; the test must not fail then.
   onTestFinished(() => Promise.race([context.close(), new Promise<void>((done) => setTimeout(done, 20_000))]))
   await context.addInitScript(spaceOutClicks)
   await context.addInitScript(recordMessages)
@@ -117,7 +115,7 @@ export async function openPhone({
   const phone = new Phone(page, address, path, sandbox)
   onTestFinished(async () => expect(await phone.control('waitingFaults'), 'faults that nothing has met').toEqual([]))
   await (as ? phone.logInAs(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
-  // On a busy machine the app's hundreds of files take their time; what comes after that does not.
+  // On a busy machine the app's hundreds of files load slowly; later steps are faster.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
   return phone
 }
@@ -130,23 +128,23 @@ export class Phone {
     readonly sandbox: string,
   ) {}
 
-  /** The page that takes taps, with a question above it: those below stay in the document, and one that slides in or away lies beside another. */
+  /** The page that accepts taps, with the dialogs above it. Covered pages stay in the document. */
   get top(): Locator {
     return this.page.locator('.page:not([inert]), .notice-dialog')
   }
 
-  /** From now on he is logged in, and the app begins anew. */
+  /** Logs the user in and starts the app again. */
   async logInAs(name: string, path = this.path || home): Promise<void> {
     await this.page.goto(`${this.address}kolt_rest/test/enter?${new URLSearchParams({ name, path: `/${path}` })}`)
   }
 
-  /** The app ends and begins again, where the journey has begun. */
+  /** Ends the app and opens it again at the first path. */
   async restart(): Promise<void> {
     await this.page.goto('about:blank')
     await this.page.goto(this.address + this.path)
   }
 
-  /** Opens a page of the app as another page does, which may hand it a record; the app has come to its first tab by then. */
+  /** Opens a page as another page does, optionally with a record, once the app has opened its first tab. */
   async open(address: string, parameters: object = {}, record?: object): Promise<void> {
     await this.page
       .evaluate(`Promise.all([import('/src/shell/pages.ts'), import('/src/shell/interactions.ts')]).then(async ([{ pages }, { interactions }]) => {
@@ -161,7 +159,7 @@ export class Phone {
     })`)
   }
 
-  /** Speaks to the sandbox: what the next answer of a path shall suffer, or what a colleague does. */
+  /** Sends a command to the sandbox, such as a fault for the next call of a path, or an action of a colleague. */
   async control<T = unknown>(command: string, data: object = {}): Promise<T> {
     const response = await this.page.request.post(`${this.address}kolt_rest/test/${command}`, { data })
     const answer = response.ok() ? await response.json() : { msg: response.status() }

@@ -22,7 +22,7 @@ test.each([
   ['mutil-column-auto', tree, [0, 1], ['a', 'a2'].map(leafChoice)],
   ['mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
   ['mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
-] as const)('%s opened at its positions gives what the wheels show', (mode: SelectMode, entries, wanted, choice) => {
+] as const)('a %s select returns the entries at its initial positions', (mode: SelectMode, entries, wanted, choice) => {
   const indexes = initialIndexes(mode, entries as never, names, wanted)
   expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
 })
@@ -31,7 +31,7 @@ function leafChoice(key: string) {
   return { value: key, label: key }
 }
 
-test('a turned wheel of a tree sets the later ones back, one of several lists leaves them', () => {
+test('turning a wheel resets the later wheels of a tree, but not those of separate lists', () => {
   expect(indexesAfterTurn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
   expect(indexesAfterTurn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
 })
@@ -46,16 +46,16 @@ test.each([
   ['2031-01-01 00:00:00', [2026, 1, 1, 0, 0, 0]],
   ['2025-06', [2025, 6, 9, 9, 9, 9]],
   ['07:08:09', [2025, 9, 9, 7, 8, 9]],
-])('%s becomes the nearest moment that can be picked', (text, moment) => {
+])('clampMoment turns %s into the nearest selectable moment', (text, moment) => {
   expect(clampMoment(readMoment(text, [2025, 9, 9, 9, 9, 9]), start, end)).toEqual(moment)
 })
 
-test('the wheels open at the first moment that can be picked when the given one has passed', () => {
+test('the wheels start at the first selectable moment if the given one is earlier', () => {
   expect(initialMoment([2024, 1, 20, 23, 15, 0], start, end)).toEqual(start)
   expect(initialMoment([2025, 1, 20, 23, 15, 0], start, end)).toEqual([2025, 1, 20, 23, 15, 0])
 })
 
-test('the wheels of a time offer what lies between its bounds', () => {
+test('the wheels of a time offer only values within its bounds', () => {
   const wheels = wheelsOf(['month', 'day'], [2026, 3, 4, 0, 0, 0], start, end)
   expect(wheels.map(({ texts, index }) => [texts[0], texts.at(-1), texts[index]])).toEqual([
     ['01月', '03月', '03月'],
@@ -64,7 +64,7 @@ test('the wheels of a time offer what lies between its bounds', () => {
   expect(toResult(['year', 'month', 'second'], [2026, 3, 4, 0, 0, 7])).toEqual({ year: '2026', month: '03', second: '07' })
 })
 
-test('a region is found by its names', async () => {
+test('findRegion finds a region by its names', async () => {
   const regions = await loadRegions()
   const [province, city, district] = findRegion(regions, ['北京市', '北京市', '东城区'])
   expect(regions[province!]!.children![city!]!.children![district!]!.text).toBe('东城区')

@@ -16,11 +16,11 @@ test.each([
   ['320583', '320100', false],
   ['330200', '320000', false],
   ['', '100000', false],
-])('the area %s lies in %s: %s', (area, range, isInside) => {
+])('the area %s is in %s: %s', (area, range, isInside) => {
   expect(judgeRangeByAdcode(area, range)).toBe(isInside)
 })
 
-test('a failed locating leads to the settings that mend it, on phones that let an app do so', () => {
+test('a failed location request offers the settings that fix it, if the phone allows that', () => {
   expect(locationPrompt('定位服务没有开启，权限验证失败', 'android')).toMatchObject({ title: '定位服务已关闭', settings: 'location' })
   expect(locationPrompt('获取定位权限失败', 'android')).toMatchObject({ title: '获取定位权限失败', settings: 'app' })
   expect(locationPrompt('获取定位权限失败', 'ios')?.settings).toBeUndefined()
@@ -28,7 +28,7 @@ test('a failed locating leads to the settings that mend it, on phones that let a
 })
 
 test.each([
-  // a place, the right to edit, the kind, locked → the map stays, an answer is given, a list around, a question at once
+  // has a place, may edit, kind, locked → onlyShow, canEdit, isAround, asks
   [true, true, '当前位置', '是', true, true, true, false],
   [true, true, '当前位置', '否', false, true, false, true],
   [true, true, '无', '否', false, true, false, false],
@@ -36,11 +36,14 @@ test.each([
   [false, true, '当前位置', '是', false, true, false, false],
   [false, true, '指定位置', '是', true, false, false, false],
   [true, false, '当前位置', '否', true, false, false, false],
-])('the big map with place %s, edit %s, %s, locked %s', (place, edit, defaultv, locked, onlyShow, canEdit, isAround, needsConfirmation) => {
-  expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, needsConfirmation })
-})
+])(
+  'the mode of the big map with place %s, edit %s, %s, locked %s',
+  (place, edit, defaultv, locked, onlyShow, canEdit, isAround, needsConfirmation) => {
+    expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, needsConfirmation })
+  },
+)
 
-test('the way to a place starts in the map app that the phone has', () => {
+test('the navigation to a place starts in an installed map app', () => {
   const place = { lat: 31.3, lng: 120.6, name: '', address: '' }
   expect(navigationAddress(place, false, { amap: true, baidu: true })).toMatch(/^androidamap:\/\/navi\?.*lat=31.3&lon=120.6&dev=0$/)
   expect(navigationAddress(place, true, { amap: false, baidu: true })).toMatch(/^baidumap:.*location=31.3,120.6&coord_type=gcj02&src=ios\./)
@@ -48,7 +51,7 @@ test('the way to a place starts in the map app that the phone has', () => {
   expect(navigationAddress(place, false, { amap: false, baidu: false })).toBe('')
 })
 
-test('lengths, times and turns of a way', () => {
+test('routes have readable lengths, durations and turns', () => {
   expect([999, '1234'].map(formatDistance)).toEqual(['999米', '1.2公里'])
   expect([29, 3599, '5400'].map(formatTime)).toEqual(['0分钟', '1小时 0分钟', '1小时 30分钟'])
   expect(['靠右', '左转调头', ''].map(formatIcon)).toEqual(['arrow-right-fill', 'arrow-left-circle-fill', 'arrow-up-circle-fill'])
@@ -57,7 +60,7 @@ test('lengths, times and turns of a way', () => {
   expect(getDistance(here, { lat: 31.31, lng: 120.6 })).toBeCloseTo(1109, -1)
 })
 
-test('a list of places grows to its end and asks again for the page that failed', async () => {
+test('a list of places loads up to its end, and retries a failed page', async () => {
   const page = (count: number) => Array.from({ length: count }, (): Poi => ({ name: '', fullAddress: '', location: '' }))
   const load = vi.fn(async (number: number) => ({ pois: page(number === 3 ? 5 : 20), count: 45 }))
   const list = new PoiList(load)
@@ -72,7 +75,7 @@ test('a list of places grows to its end and asks again for the page that failed'
   expect([list.state, list.pois.length]).toEqual(['end', 45])
 })
 
-test('ways are planned one after the other, the shortest first; a lost answer costs only its own', async () => {
+test('routes are planned one after the other and sorted by length, and a lost response costs only its own route', async () => {
   const distances = ['9000', undefined, '10', '9000']
   const asked: string[] = []
   vi.stubGlobal('fetch', async (url: string) => {
@@ -103,7 +106,7 @@ async function drag(phone: Phone, by: number, from = 500) {
   await phone.page.mouse.up()
 }
 
-test('a patrol is located on the big map, which only takes places of its region, and stored', async () => {
+test('a patrol is located on the big map, which accepts only places in its region, and is saved', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -120,7 +123,7 @@ test('a patrol is located on the big map, which only takes places of its region,
   await pause(phone)
   await button(phone, '在此打卡').click()
   await placeOf(phone, chosen.trim()).waitFor()
-  // Outside the region the field keeps the place that it has.
+  // A location outside the region doesn't replace the place.
   await button(phone, '定位').click()
   await phone.page.getByText('您的位置不在地图当前设置的范围内！').waitFor()
   await placeOf(phone, chosen.trim()).waitFor()
@@ -128,7 +131,7 @@ test('a patrol is located on the big map, which only takes places of its region,
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('who does not let the phone be located is told so once and chooses the place by its name', async () => {
+test('without the location permission the user is told so once, and selects the place by its name', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openShowcaseForm(phone, 'patrol-create')
   await phone.page.getByText('获取定位权限失败').waitFor()
@@ -144,7 +147,7 @@ test('who does not let the phone be located is told so once and chooses the plac
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('a place that can only be located is located again by a tap on what was not found; its marker moves once there is an address', async () => {
+test('a location-only field retries after a tap on 定位失败, and its marker moves only if the address loads', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/delivery-create\/excuter/, async (route) => {
     const answer = await route.fetch()
@@ -179,7 +182,7 @@ test('a place that can only be located is located again by a tap on what was not
   await phone.top.getByText('必填项不能为空').first().waitFor()
 })
 
-test('a place that the form gives can not be emptied; a form of nothing but places looks like any other', async () => {
+test('a place set by the form cannot be cleared, and a form of places only is aligned like any other', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'meeting-create')
   const rows = phone.top.locator('.b-map-pickup')
@@ -193,7 +196,7 @@ test('a place that the form gives can not be emptied; a form of nothing but plac
   ).toBe('start')
 })
 
-test('a chosen place keeps its name when the map was touched before, and a typed one when an address comes late', async () => {
+test('a selected place keeps its name after an earlier tap on the map, and a typed name survives a late address', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -215,7 +218,7 @@ test('a chosen place keeps its name when the map was touched before, and a typed
   expect(await name.inputValue()).toBe('东门岗亭')
 })
 
-test('the map above a form plans the ways to its rows; the chosen one is stored with the place', async () => {
+test('the map above a form plans routes to its rows, and the selected route is saved with the place', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const list =
     '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'
@@ -229,9 +232,9 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   await openShowcaseForm(phone, 'delivery-show', id)
   await phone.top.getByRole('button', { name: `路线信息 ${destination}` }).click()
   await phone.top.locator('.steps').getByText('起点').waitFor()
-  // The service knows no name of the lane at a door.
+  // The map service has no name for the last lane.
   await phone.top.locator('.steps').getByText('未知道路').first().waitFor()
-  // Until they are planned anew, what is stored keeps the fields below in their place.
+  // While the routes are planned again, the saved one keeps the fields below in their position.
   const answer = await holdRequests(phone, '**/direction/driving*')
   await openShowcaseForm(phone, 'delivery-edit', id)
   const driver = phone.top.locator('.form-row', { hasText: '司机' })
@@ -241,7 +244,7 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   await expect.poll(() => routeButtons.nth(1).getAttribute('aria-pressed')).toBe('true')
   expect(await driver.boundingBox()).toEqual(place)
 
-  // Whoever saves before the others are planned anew keeps no way to a stop that has gone.
+  // A save before the other routes are planned again drops the route to a deleted stop.
   await holdRequests(phone, '**/direction/driving*')
   await phone.top.getByRole('row', { name: destination }).getByRole('checkbox').click()
   await phone.top.getByText('删除', { exact: true }).click()
@@ -251,7 +254,7 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   expect(decodeURIComponent((await sent).postData()!)).toMatch(/"map_pickup1"(?!.*guide)/)
 })
 
-test('below a pinned map the field that a save complains about is in sight; the way goes with its last stop', async () => {
+test('a failed save shows its field below the pinned map, and deleting the last stop deletes the route', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou, viewport: { width: 390, height: 640 } })
   await openRecord(phone, 'showcase', 'delivery-edit')
   const { top } = phone
@@ -276,7 +279,7 @@ test('below a pinned map the field that a save complains about is in sight; the 
   expect(decodeURIComponent((await sent).postData()!)).not.toContain('guide')
 })
 
-test('a panel over the map follows the finger: it goes on after 50 px, and comes down only from the top of its list', async () => {
+test('a panel over the map expands after a drag of 50 px, and collapses only from the top of its list', async () => {
   const phone = await openPhone({ path: '#kit/drag-panel' })
   const panel = phone.top.locator('.drag-panel')
   await panel.getByText('维修厂 1', { exact: true }).waitFor()
@@ -303,7 +306,7 @@ test('a panel over the map follows the finger: it goes on after 50 px, and comes
   await expect.poll(height).toBe(220)
 })
 
-test('a search for a place asks the map service once', async () => {
+test('a search for a place sends one request', async () => {
   const phone = await openPhone({ as: '李敏' })
   const asked: string[] = []
   phone.page.on('request', (request) => request.url().includes('/place/text') && asked.push(request.url()))
@@ -314,7 +317,7 @@ test('a search for a place asks the map service once', async () => {
   expect(asked).toHaveLength(1)
 })
 
-test('a map opens before the phone is located; a search or a hand on the map comes before its place, and before an earlier search', async () => {
+test("a map opens before the phone is located, and the user's own search or drag wins over the location and earlier searches", async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')

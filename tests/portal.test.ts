@@ -19,9 +19,9 @@ test.each([
   [0, '0', ''],
   ['待审核', '待审核', ''],
   ['12345678901234567890', '12345678901234567890', ''],
-])('the figure %s reads %s%s', (value, num, unit) => expect(toFigure(value)).toEqual({ num, unit }))
+])('toFigure formats %s as %s%s', (value, num, unit) => expect(toFigure(value)).toEqual({ num, unit }))
 
-test('a chart of the second generation: rows by column, and the column that leads to them', () => {
+test('getChartData lists rows by column, and marks the column with a drill-down', () => {
   const cell = (columnName: string, columnValue: unknown) => ({ columnName, columnValue })
   const answer: PerspectiveRecord = {
     id: 'p',
@@ -59,7 +59,7 @@ const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProp
   sort,
 })
 
-test('plates stand where the layout puts them, others where they were', () => {
+test('plateSort follows the layout, and for other plates their own position', () => {
   const layout = [
     { portaletConfId: 'a', sort: 3, portaletType: '' },
     { portaletConfId: 'b', sort: 1, portaletType: '' },
@@ -80,7 +80,7 @@ test.each([
   ],
   ['a table', plate('a', 'TablePortalet', item('1', { reportId: 'x' })), true],
   ['a web page', plate('a', 'IframePortalet'), true],
-])('"查看更多" of %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
+])('hasDetails decides about "查看更多" for %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
 
 const longTimeout = { timeout: 8000 }
 const plateData = '/portalV3/person/conf/portal-i103/portalet/data/info'
@@ -97,7 +97,7 @@ async function chooseInMenu(phone: Phone, name: string, entry: string) {
 
 const readTitles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
-test('a plate asks for its data when it comes near; one that fails says so, and only there', async () => {
+test('a plate loads when it comes near the visible area, and a failed one alone shows its error', async () => {
   const phone = await openPhone()
   const requestedPlates: string[] = []
   phone.page.on('request', (request) => {
@@ -118,7 +118,7 @@ test('a plate asks for its data when it comes near; one that fails says so, and 
   await phone.top.getByText('半成品库').first().waitFor()
 })
 
-test('of a long portal only those plates ask that come near, not those that fly past', async () => {
+test('fast scrolling through a long portal loads only the plates near the visible area', async () => {
   const phone = await openPhone()
   const requestedPlates = new Set<number>()
   phone.page.on('request', (request) => {
@@ -134,18 +134,18 @@ test('of a long portal only those plates ask that come near, not those that fly 
   expect([...requestedPlates].filter((plate) => plate > 7 && plate < 14)).toEqual([])
 })
 
-test('a new plate is added once, shows what was chosen, moves and goes', async () => {
+test('a new plate is added once, configured, moved and deleted', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const button = (name: string) => top.getByRole('button', { name, exact: true })
 
   await button('添加模块').click()
   await button('饼图').click()
-  // Nothing has been sent yet, so nothing may have been stored.
+  // The plate itself wasn't sent yet, so it can't have been stored.
   await phone.control('fault', { path: '/portalConfTemp/addPortalTemp', break: 'before' })
   await button('保存').click()
   await waitForMessage(phone, '发生错误，请重试')
-  // The plate is stored, but the answer is lost.
+  // The plate is stored, but the response is lost.
   await phone.control('fault', { path: '/portalV3/conf/addPortal', break: 'after' })
   await button('保存').click()
   await page.getByText('添加成功').waitFor()
@@ -174,7 +174,7 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await expect.poll(() => readTitles(phone), longTimeout).not.toContain('区域分布')
 })
 
-test('a plate that is stored only after its page was left stands on the portal, too', async () => {
+test('a plate that is stored after its page was left appears on the portal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const answer = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()
@@ -187,7 +187,7 @@ test('a plate that is stored only after its page was left stands on the portal, 
   await plateOf(phone, '新模块').waitFor()
 })
 
-test('an order that the server refuses is given up, one that did not reach it can be sent again', async () => {
+test('a plate order that the server refuses is discarded, and one that did not reach it can be sent again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await chooseInMenu(phone, '经营概览', '自定义布局')
@@ -204,7 +204,7 @@ test('an order that the server refuses is given up, one that did not reach it ca
   expect((await readTitles(phone))[0]).toBe('经营概览')
 })
 
-test('plates are put in order from how they stand, however the server lists them', async () => {
+test('the layout page lists the plates as they are displayed, whatever the order in the response', async () => {
   const phone = await openPhone()
   await phone.page.route('**/portalV3/person/conf?*', async (call) => {
     const answer = await (await call.fetch()).json()
@@ -217,7 +217,7 @@ test('plates are put in order from how they stand, however the server lists them
   expect((await phone.top.locator('ol p').allInnerTexts())[0]).toBe('经营概览')
 })
 
-test('an order of plates that was stored without an answer is known as stored', async () => {
+test('a plate order with a lost response is recognised as stored', async () => {
   const phone = await openPhone({ as: '李敏' })
   await chooseInMenu(phone, '经营概览', '自定义布局')
   await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
@@ -227,7 +227,7 @@ test('an order of plates that was stored without an answer is known as stored', 
   await expect.poll(async () => (await readTitles(phone))[1], longTimeout).toBe('经营概览')
 })
 
-test('whoever orders plates leaves alone what another phone has added and removed meanwhile', async () => {
+test('sorting plates keeps the additions and removals made on another phone meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '李敏', sameServerAs: phone })
   await chooseInMenu(phone, '经营概览', '自定义布局')
@@ -250,7 +250,7 @@ test('whoever orders plates leaves alone what another phone has added and remove
   await expect.poll(() => readTitles(phone), longTimeout).toEqual(all)
 })
 
-test('a plate that is changed on two phones keeps the changes of both', async () => {
+test('a plate that is edited on two phones keeps both changes', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) await chooseInMenu(it, '经营概览', '编辑')
@@ -264,12 +264,12 @@ test('a plate that is changed on two phones keeps the changes of both', async ()
   await plateOf(phone, '经营概览').getByText('本月销售').waitFor()
 })
 
-test('a figure brings its own name unless somebody has typed another', async () => {
+test('selecting a figure sets its name, unless the user has entered another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const answer = await holdRequests(phone, '**/getReportNormList*')
   await chooseInMenu(phone, '经营概览', '编辑')
-  // The picker is there before its choices.
+  // The picker opens before its options have loaded.
   await top.getByLabel('指标数据').first().click()
   await page.getByRole('dialog').getByLabel('加载中').waitFor()
   answer()
@@ -286,7 +286,7 @@ test('a figure brings its own name unless somebody has typed another', async () 
   expect([await captions.nth(1).inputValue(), await captions.nth(2).inputValue()]).toEqual(['本月订单', '销售总额'])
 })
 
-test('another enterprise never shows the plates of the one before, however late they come', async () => {
+test('a late response never shows the plates of the previous enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await plateOf(phone, '经营概览').waitFor()
@@ -302,7 +302,7 @@ test('another enterprise never shows the plates of the one before, however late 
   expect(await readTitles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 
-test('a deleted plate does not come back with an answer that was asked for before', async () => {
+test('a deleted plate does not return with the response to an earlier request', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await plateOf(phone, '经营概览').waitFor()
@@ -333,7 +333,7 @@ test('a deleted plate does not come back with an answer that was asked for befor
   expect(await readTitles(phone)).not.toContain('经营概览')
 })
 
-test('a folded plate stays folded', async () => {
+test('a collapsed plate stays collapsed after a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const isOpen = (name: string) => top.getByRole('button', { name, exact: true }).getAttribute('aria-expanded')
@@ -343,7 +343,7 @@ test('a folded plate stays folded', async () => {
   expect(await isOpen('销售走势')).toBe('true')
 })
 
-test('a folded chart leads to its details at once, and a plate goes on with every quick tap', async () => {
+test('a collapsed chart opens its details, and each of several quick taps moves a plate', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await top.getByRole('button', { name: '销售走势', exact: true }).click()
@@ -360,7 +360,7 @@ test('a folded chart leads to its details at once, and a plate goes on with ever
   await expect.poll(async () => (await top.locator('ol p').allInnerTexts()).indexOf('经营概览')).toBe(3)
 })
 
-test('a flow plate lists the flows of the forms that were chosen; a figure leads to its report', async () => {
+test('a plate lists the finished affairs of the selected forms, and a figure opens its report', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.page.route('**/finished_list*', async (call) => {
@@ -379,7 +379,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await top.getByRole('button', { name: '保存' }).click()
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').waitFor()
   expect(await plateOf(phone, '已办结流程').getByText('年度框架合同用章').count()).toBe(0)
-  // It is over, also where the server doesn't say so.
+  // The affair is finished, even if the server returns no state.
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').click()
   await top.getByText('发起', { exact: true }).first().waitFor()
   expect(await top.getByRole('button', { name: '退回', exact: true }).count()).toBe(0)
@@ -389,7 +389,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
 })
 
-test('a link followed inside a web page does not hold up the back key of the pages opened later', async () => {
+test('a link followed inside an embedded page does not block the back key of pages opened later', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const webFrame = phone.top.frameLocator('iframe')
   await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()
@@ -397,7 +397,7 @@ test('a link followed inside a web page does not hold up the back key of the pag
   await webFrame.getByRole('link').click()
   await webFrame.getByRole('link').waitFor({ state: 'detached' })
   await phone.top.getByText('我的', { exact: true }).click()
-  // A finger from the edge has moved the page away already.
+  // After a swipe the browser has already moved the page away.
   for (const isSwipe of [false, true]) {
     await phone.top.getByRole('button', { name: '设置' }).click()
     await phone.top.getByText('退出登录').waitFor()

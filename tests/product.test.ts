@@ -9,7 +9,7 @@ import { openPhone, type Phone } from './phone'
 import { clickInDialog, button, waitForUnknownResult, logIn, waitForMessage } from './steps'
 
 const value = (text: string) => ({ specificationId: text[0]!, specificationValueId: text, specificationValue: text })
-/** "c1 s1": the values of a variant, each beginning with its specification. */
+/** "c1 s1": the values of a variant; each starts with the letter of its specification. */
 const sku = (values: string, more: Partial<SkuDetailVo> = {}): SkuDetailVo => ({
   id: values,
   quantity: 5,
@@ -27,7 +27,7 @@ const ladderPrices = (...prices: [start: number, end: number, price: number][]) 
   })),
 })
 
-test('the head of a product and the rows of its variants name the price that is paid', () => {
+test('pricesOf and rowPrices return the price to pay', () => {
   const ladder = product('LADDER', [sku('a', ladderPrices([1, 9, 100], [10, -1, 9.5])), sku('b', ladderPrices([5, 9, 20]))])
   expect(pricesOf(ladder, ladder.skuDetailVoList[1])).toEqual(['9.50', '100.00'])
   expect([0, 9, 10].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[0]!, chosen)[0])).toEqual(['100.00', '100.00', '9.50'])
@@ -36,7 +36,7 @@ test('the head of a product and the rows of its variants name the price that is 
   expect(pricesOf(product('FIXED', []), undefined)).toEqual(['-'])
 })
 
-test('a question about a product goes to the one who offers it', () => {
+test('askAbout addresses the provider of a product', () => {
   const spu = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
   const enterpriseVo = { id: 'm1', enterpriseId: 'u1', enterpriseName: '澄湖' }
   expect(inquiryParamsOf({ ...spu, enterpriseVo, expertVo: null })).toMatchObject({
@@ -63,19 +63,19 @@ function search(list = skus) {
   return { found, chip, tap: (id: string) => found.toggle(chip(id)) }
 }
 
-test('a variant is found by its values; what leads to none is refused with its reason', () => {
+test('SkuSearch finds a variant by its values, and refuses unavailable values with the reason', () => {
   const { found, chip, tap } = search()
   expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', true])
   expect([tap('c2'), tap('c4')]).toEqual(['请取消选中一个', '当前商品已下架'])
   // With c1 alone, s2 is sold out.
   expect([tap('s1'), chip('s2').noGoods, tap('s2')]).toEqual(['', true, '当前商品已下架'])
   expect([tap('c1'), found.isSelectSku, chip('s2').disabled]).toEqual(['', false, false])
-  // s1 is there with c1 only; c3 has it, but sold out.
+  // s1 is available with c1; with c3 it is sold out.
   expect([tap('s1'), chip('c2').disabled, chip('c3').noGoods]).toEqual(['', true, true])
   expect([tap('s1'), tap('s2'), tap('c2'), found.sku?.id, found.isSelectSku]).toEqual(['', '', '', 'c2 s2', true])
 })
 
-test('a first variant that is sold out is shown, but not chosen', () => {
+test('a sold-out default variant is shown, but not selected', () => {
   const { found, tap } = search([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
   expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', false])
   expect([tap('c2'), tap('s2'), found.sku?.id]).toEqual(['', '', 'c2 s2'])
@@ -93,7 +93,7 @@ test.each([
   ['x', ''],
 ])('%s is written %s', (number, text) => expect(arabicToChinese(number)).toBe(text))
 
-test('an order is that of a purchase when variants, quantities and sum are the same', async () => {
+test('an order matches a purchase with the same variants, quantities and amount', async () => {
   const specs = (value: string) => ({ skuSpecifications: [{ value }] })
   const goodsList = [
     { num: 2, ...specs('M') },
@@ -120,7 +120,7 @@ async function ordersOf(phone: Phone): Promise<{ name: string; amount: number }[
   return (await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list)).data.records
 }
 
-test('one order by any number of taps and lost answers, at the price that was seen', async () => {
+test('double taps and lost responses create one order, at the displayed price', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
@@ -145,7 +145,7 @@ test('one order by any number of taps and lost answers, at the price that was se
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
 })
 
-test('a number that is typed takes the place of the old one and is summed up at once; what leaving the field changes is not bought unseen', async () => {
+test('a typed quantity replaces the old one and updates the total, and one that is corrected on leaving the field is not ordered unseen', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
@@ -166,7 +166,7 @@ test('a number that is typed takes the place of the old one and is summed up at 
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
-test('what is sold by weight can be had in parts of a ton', async () => {
+test('goods sold by weight can be ordered in fractions of a tonne', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(page, { id: 'mg44' })
   await button(phone, '立即购买').click()
@@ -179,7 +179,7 @@ test('what is sold by weight can be had in parts of a ton', async () => {
   expect((await ordersOf(phone))[0]).toMatchObject({ name: '发泡聚乙烯颗粒', amount: 1.3 * 9800 + 0.4 * 11564 })
 })
 
-test('nothing is ordered whose price is not known', async () => {
+test('a quantity without a known price cannot be ordered', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.page.route('**/market/spu/detail/**', async (route) => {
@@ -195,7 +195,7 @@ test('nothing is ordered whose price is not known', async () => {
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
-test('an order is announced, though its page does not open', async () => {
+test('an order is confirmed even if its page does not open', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/order-detail/, (route) => route.abort())
   await phone.open(page, { id: 'mg15' })
@@ -205,7 +205,7 @@ test('an order is announced, though its page does not open', async () => {
   await waitForMessage(phone, '下单成功，可在“我的订单”中查看')
 })
 
-test('a visitor chooses first and logs in then, whoever was here before; a refused order keeps its choice', async () => {
+test('a visitor selects goods before the login, and a refused order keeps the selection', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').click()
   await button(phone, '确认').click()
@@ -223,14 +223,14 @@ test('a visitor chooses first and logs in then, whoever was here before; a refus
   await phone.top.getByText('合计 1 双').waitFor()
 })
 
-test('nobody buys at a price that he has not seen, or once more because he could not see that he has', async () => {
+test('a changed price is shown before anything is ordered, and an order with an unknown result is not repeated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg3' })
   await button(phone, '立即购买').click()
   await variantRow(phone, '1:10').getByLabel('增加').click()
   await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
-  // The new price comes with the news of it: nothing else has to be read before the next tap.
+  // The price check also brings the new price: another request would fail here.
   await phone.control('fault', { path: '/market/spu/detail/mg3', delay: 1 })
   await phone.control('fault', { path: '/market/spu/detail/mg3', break: 'before' })
   await button(phone, '确认').click()
@@ -238,7 +238,7 @@ test('nobody buys at a price that he has not seen, or once more because he could
   await variantRow(phone, '1:10').getByText('¥600.00').waitFor()
   await phone.top.getByText('合计 1 ').waitFor()
 
-  // The order is placed, but neither its answer nor the look at the orders comes through.
+  // The order is created, but both its response and the look-up of the orders fail.
   await phone.control('fault', { path: '/order/operation/order/list', delay: 1 })
   await phone.control('fault', { path: '/order/operation/order/list', break: 'before' })
   await phone.control('fault', { path: purchasePath, break: 'after' })

@@ -54,22 +54,22 @@ test.each([
     bothLines,
   ],
   ['a record with its rows', 3, [{ ...order, subform1: { sv: null, rv: [first, second] } }], ['r1'], bothLines],
-  ['a record that has no rows', 3, [{ ...order, subform1: { sv: null, rv: [] } }], ['r1'], [{ id: 'r1' }]],
+  ['a record without rows', 3, [{ ...order, subform1: { sv: null, rv: [] } }], ['r1'], [{ id: 'r1' }]],
   [
-    'records without rows among single rows',
+    'records without rows in a list of rows',
     2,
     ['r1', 'r2'].map((id) => ({ ...order, id: { sv: id, rv: id }, 'subform1.id': { sv: null, rv: null } })),
     ['r1', 'r2'],
     ['r1', 'r2'].map((id) => ({ id, 'subform1.id': null })),
   ],
-])('what is taken over from an order: %s', (_, selectMode, rows, ids, entries) => {
+])('chosenEntries returns the ids of %s', (_, selectMode, rows, ids, entries) => {
   const listed = rows.map((row) => toSourceRow(row, new Map([['l2', row]])))
   expect(listed.map(({ uniId }) => uniId)).toEqual(ids)
   expect(listed.filter(({ checked }) => checked).map(({ uniId }) => uniId)).toEqual(ids.filter((id) => id === 'l2'))
   expect(chosenEntries([...listed, ...listed], { selectMode })).toEqual(entries)
 })
 
-test('rows stand beside the fields of their record, or behind a column of their own', () => {
+test('rows are listed with the fields of their record, or in a column of their own', () => {
   const row = toSourceRow({ ...order, ...first }, new Map())
   const texts = (columns: TableColumn[]) => columns.map((column) => [column.title, cellText(row, column)])
   expect(texts(columnsOfSource(sourceOf(2)))).toEqual([
@@ -88,7 +88,7 @@ test('rows stand beside the fields of their record, or behind a column of their 
   ])
 })
 
-test('a card shows what its settings name, each kind of field in its way', () => {
+test('toTile fills a card by its settings, each type of field in its own way', () => {
   const names = ['picture_upload1', 'inputbox1', 'map_pickup1', 'number1', 'cell_phone_number1', 'checkbox1']
   const rating = { range_star_data: true }
   const formElements = names.map((name) => element(name, name === 'number1' ? rating : {}))
@@ -123,7 +123,7 @@ test('a card shows what its settings name, each kind of field in its way', () =>
   expect(tileOf('', 'f.inputbox1')).toMatchObject({ imgsrc: '', title: { txt: '甲' }, phone: { txt: '' }, category: [] })
 })
 
-test('a purchase request made from nothing: its goods are chosen among the stock', async () => {
+test('a new purchase request is filled with goods selected from the stock', async () => {
   const phone = await openPhone({ as: '李敏' })
   const checkboxOf = (name: string) => phone.top.locator('tr', { hasText: name }).getByRole('checkbox')
   const excuter = '/bizs/run_purchase/functions/purchase-quote11/excuter'
@@ -139,14 +139,14 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await waitForMessage(phone, '库存：正在盘点')
   await product.getByText('请选择商品').click()
 
-  // What is chosen stays chosen while the user turns pages and searches for more; a page that does not come leaves the old one.
+  // The selection survives paging and searches; a page that fails to load leaves the old one.
   await phone.top.locator('tbody').getByText('周转箱').click()
   await phone.control('fault', { path: excuter, command: 'manualQuote', code: 500, msg: '请稍候再试' })
   await phone.top.getByText('下一页').click()
   await waitForMessage(phone, '请稍候再试')
   await checkboxOf('周转箱').waitFor()
 
-  // A search that overtakes the next page begins with the first one.
+  // A search that overtakes a pending page starts with the first page.
   const search = phone.top.getByLabel('搜索', { exact: true })
   const release = await holdRequests(phone, `**${excuter}*`, { word: 'manualQuote', times: 1 })
   await phone.top.getByText('下一页').click()
@@ -170,7 +170,7 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   }
   await button(phone, '确定').click()
 
-  // The first fills the open row, the other one gets a row of its own.
+  // The first one fills the open row, the other one a new row.
   await phone.top.getByText('周转箱').waitFor()
   await typeNumber(phone, '数量', '300')
   await phone.top.getByText('11700.00').waitFor()
@@ -185,7 +185,7 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await phone.page.getByText('采购申请已提交').waitFor()
 })
 
-test('only what is slid by its handle to the end is submitted, not what is tapped', async () => {
+test('a form is submitted by sliding the handle to the end, not by a tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
@@ -203,7 +203,7 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   const validationMessage = top.getByText('请输入内容', { exact: true })
   await page.waitForTimeout(300)
   expect(await validationMessage.isVisible()).toBe(false)
-  // A call comes in, and the phone takes the touch away.
+  // The phone cancels the touch, for example when a call comes in.
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -216,7 +216,7 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   await validationMessage.waitFor()
 })
 
-test('a purchase request made from an earlier one, which comes with its goods', async () => {
+test('a purchase request can be filled from an earlier one with its goods', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await phone.top.locator('.form-row', { hasText: '参考申请单' }).getByRole('button', { name: '引用数据' }).click()
@@ -229,7 +229,7 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   const sorted = phone.page.waitForResponse((answer) => Boolean(answer.request().postData()?.includes('manualQuote')))
   await header.click()
   await sorted
-  // Without its answer, no row of another order is left to be chosen.
+  // After a failed sort, no row of the old order can be selected.
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', break: 'before' })
   await header.click()
   const again = button(phone, '重新加载')
@@ -246,14 +246,14 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   const goods = await rows.locator('td:first-child').allTextContents()
   await phone.page.goBack()
 
-  // Of whole records one is chosen: the next tick takes its place.
+  // Only one whole record can be selected: the next one replaces it.
   await rows.nth(0).getByRole('checkbox').click()
   await rows.nth(3).getByRole('checkbox').click()
   await button(phone, '确定').click()
   await phone.top.getByText(code).waitFor()
   await expect.poll(() => rows.locator('td:nth-child(3)').allTextContents()).toEqual(goods)
 
-  // The field itself may stay empty: what has come with it can be taken back all the same.
+  // Even if the quoted field itself is empty, the other quoted values can be removed.
   await phone.page.route(/excuter/, async (call) => {
     if (!call.request().postData()?.includes('acture=convert')) return call.fallback()
     const response = await call.fetch()
@@ -273,7 +273,7 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   expect(await supplier.getByRole('button', { name: '清除引用' }).count()).toBe(0)
 })
 
-test('cards under a field: what is ticked fills the form at once, and the ticks show what the form holds', async () => {
+test('cards below a field fill the form when they are ticked, and always show what the form contains', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await phone.page.getByText('关闭').click()
@@ -291,7 +291,7 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await waitForMessage(phone, '正在盘点')
   await expect.poll(() => card('工业风扇').isChecked()).toBe(false)
 
-  // The chosen ones stay chosen while the user looks for others.
+  // The selection survives a search.
   await multiSelectField.getByLabel('搜索', { exact: true }).fill('轴承')
   await card('深沟球轴承').waitFor()
   await multiSelectField.getByText('已选择：2').click()
@@ -299,7 +299,7 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('压力表')])
   await phone.page.goBack()
 
-  // Another colour may mean other goods: the card begins anew before the user's eyes; what the form holds stays.
+  // Another colour may mean other goods: the card resets, but the form keeps its content.
   const single = row('商品（图文引用）')
   await single.getByRole('checkbox').click()
   await single.getByText('周转箱').nth(1).waitFor()
@@ -309,7 +309,7 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
   expect(await single.getByText('请选择').count()).toBe(0)
 
-  // Further cards come while the user swipes, and leave the one in front where it is.
+  // More cards load while the user swipes, and the current one stays in front.
   const seen = new Set<string>()
   for (let turn = 0; turn < 12; turn++) {
     const name = (await single.getByRole('checkbox').textContent())!
@@ -320,7 +320,7 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   }
 })
 
-test('a place that is chosen from cards leaves them as they are; stars count as any number', async () => {
+test('selecting a place keeps the cards, and stars count as a number', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
@@ -334,7 +334,7 @@ test('a place that is chosen from cards leaves them as they are; stars count as 
   await expect.poll(readDistance).toBeLessThan(unsortedDistance)
   const first = await card.innerText()
   await card.click()
-  // From there it is no way at all.
+  // The distance is now measured from the selected place.
   await expect.poll(() => card.innerText()).toBe(first.replace(/[\d.]+km/, '0.00km'))
   expect(first).not.toContain('0.00km')
   expect(await card.getAttribute('aria-checked')).toBe('true')
@@ -347,7 +347,7 @@ test('a place that is chosen from cards leaves them as they are; stars count as 
   await top.locator('.form-row', { hasText: '服务奖励' }).getByText('40.00').waitFor()
 })
 
-test('a card asks before it replaces rows that it has not brought', async () => {
+test('a card asks before it replaces rows that it has not added', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const card = phone.top.locator('.form-row', { hasText: '多件商品' }).getByRole('checkbox', { name: '工业风扇' })
@@ -364,12 +364,12 @@ test('a card asks before it replaces rows that it has not brought', async () => 
   await card.click()
   await phone.page.getByText('替换', { exact: true }).click()
   await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('工业风扇')])
-  // Its own row goes without a word.
+  // Its own row is removed without a confirmation.
   await card.click()
   await expect.poll(() => goods.count()).toBe(0)
 })
 
-test('what is chosen from two sources arrives: goods in rows of their own, files side by side; one name replaces the other', async () => {
+test('quotes from two sources add up in rows and files, and replace each other in a single field', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const field = (title: string) => top.locator('.form-row', { hasText: title })
@@ -382,7 +382,7 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   await button(phone, '添加').click()
   const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
   const sources = ['库存', '采购申请']
-  /** Two of the stock and one of another request. */
+  /** Selects two goods from the stock and one from another request. */
   const chooseGoods = async (...from: string[]) => {
     await field('商品名称').getByRole('button', { name: '引用数据' }).click()
     for (const source of from) {
@@ -393,7 +393,7 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   }
   const failQuote = (quote: string) =>
     phone.control('fault', { path: `/functions/${quote}/excuter`, command: 'convert', code: 500, msg: '正在盘点' })
-  // A refused source leaves no empty row, and what the other one has brought stands there once, in whatever order all is chosen again.
+  // A failed source adds no empty row, and selecting everything again, in any order, duplicates nothing.
   for (const again of [sources, sources.toReversed()]) {
     await failQuote('purchase-quote15')
     await chooseGoods(...again)
@@ -430,7 +430,7 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   await top.getByRole('button', { name: '已选择： 1' }).waitFor()
 })
 
-test('a copied record keeps what was corrected, though its fields are quoted anew; a tapped quote that finds nothing says so', async () => {
+test('a copied record keeps corrected fields although they are quoted again, and a quote without a match says so', async () => {
   const phone = await openPhone({ as: '李敏' })
   const field = (label: string) => phone.top.getByLabel(label, { exact: true })
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -3,7 +3,7 @@ import { OptionLists } from '../src/components/kolt-form/optionLists'
 
 const item = { elementName: 'inputbox', elementConfig: {}, funcInfo: { canEdit: true, canShow: true } }
 
-/** A form without a screen: elements are given as far as they matter. */
+/** A form without its components. Elements need only the properties that matter. */
 export function openForm(elements: object[], { extParam = {}, api = {}, calculateArray = [] as object[] } = {}): RecordForm {
   const list = elements.map((it) => ({ ...item, ...it }))
   const view = { extParam: { isEdit: 'Update', ...extParam }, $d: { api }, $page: { uploads: new Set() }, showFailure: () => {} }

@@ -23,16 +23,16 @@ const [a, b, c, d, , f] = ['inputbox1', 'inputbox2', 'inputbox3', 'inputbox4', '
 const [x, y, z] = ['subform1.number1', 'subform1.number2', 'subform2.number1']
 
 test.each([
-  ['a title from the record itself', [x, y, a, b], [a, y, x, b]],
-  ['four columns stay as they are', [a, x, b, y], [a, x, b, y]],
-  ['more columns: the first four from the record itself', [a, x, y, b, c, d], [a, c, d, b, x, y]],
-  ['as many as there are', [a, x, y, z, b], [a, b, y, z, x]],
-  ['only rows', [x, y], [x, y]],
-])('the order of columns: %s', (_, rule, expected) => {
+  ['the title comes from the record itself', [x, y, a, b], [a, y, x, b]],
+  ['four columns keep their order', [a, x, b, y], [a, x, b, y]],
+  ['of more columns, the first four come from the record itself', [a, x, y, b, c, d], [a, c, d, b, x, y]],
+  ['the record has fewer than four', [a, x, y, z, b], [a, b, y, z, x]],
+  ['rows without a record keep their order', [x, y], [x, y]],
+])('placeFirst orders the columns: %s', (_, rule, expected) => {
   expect(placeFirst(rule as string[])).toEqual(expected)
 })
 
-test('fields of a sub-form stand as a table beside each other, alone as a line; a video is no column', () => {
+test('adjacent fields of a sub-form become a table, a single one a line, and videos are left out', () => {
   const formElements = [
     element('id'),
     ...[a, b, c, 'video_play1'].map((name) => element(name!)),
@@ -50,7 +50,7 @@ test('fields of a sub-form stand as a table beside each other, alone as a line; 
   expect(shapeOf([a!, 'gone', f!])).toEqual([a])
 })
 
-test('a row shows its values with their units, and the rows of all its sub-forms side by side', () => {
+test('toListRow adds units to the values, and lists the rows of all sub-forms', () => {
   const formElements = [
     element(a!),
     element('number1', { number_units: '元' }),
@@ -87,7 +87,7 @@ test('a row shows its values with their units, and the rows of all its sub-forms
     ['', undefined, undefined],
     ['7,8', undefined, undefined],
   ])
-  // The fourth row is one of the other sub-form alone.
+  // The fourth row exists only in the other sub-form.
   expect(cells[4]!.rows!.map((row) => row[x!])).toEqual(['1', '', '3'])
 })
 
@@ -100,10 +100,10 @@ const functionOf = (kind: string, config = {}): FunctionRecord => ({
 
 test.each([
   ['as many as fit', 5, {}, [5, 0]],
-  ['a menu takes the last place', 7, {}, [4, 3]],
-  ['a handheld terminal', 7, { isPda: true }, [2, 5]],
-  ['a card with a picture has its own way to the menu', 7, { isTile: true }, [3, 4]],
-])('buttons: %s', (_, count, mode, expected) => {
+  ['a menu replaces the last one', 7, {}, [4, 3]],
+  ['fewer on a handheld terminal', 7, { isPda: true }, [2, 5]],
+  ['a card with a picture has its own menu button', 7, { isTile: true }, [3, 4]],
+])('placeButtons places the functions: %s', (_, count, mode, expected) => {
   const { buttons } = toAllowedFunctions([
     functionOf('List'),
     functionOf('Create'),
@@ -121,7 +121,7 @@ const field = (type: string, uniqueName = type): SearchField => ({
   conditionOperators: [],
 })
 
-test('conditions as the server reads them', () => {
+test('searchChosen and toSearch write conditions in the format of the server', () => {
   const options = (...keys: string[]) => keys.map((key) => ({ key, value: key }))
   expect(
     searchChosen(
@@ -174,7 +174,7 @@ const tickCard = (card: Locator) => card.getByRole('checkbox').click()
 const openCard = (card: Locator) => card.getByRole('button', { name: '打开' }).click()
 const readTitle = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
 
-/** What an open record shows beside a label. */
+/** The value that an open record shows for a label. */
 const readField = (phone: Phone, label: string) =>
   phone.top
     .locator('[id^="kolt-form-item-"]')
@@ -182,7 +182,7 @@ const readField = (phone: Phone, label: string) =>
     .locator('.field-value')
     .innerText()
 
-test('the user finds a record by words, filter and order, changes it and sees the change in the list', async () => {
+test('a record is found by search, filter and order, edited, and updated in the list', async () => {
   const { phone, cards, search } = await openVisits()
   await search.fill('宁波')
   await phone.top.getByText('找到').waitFor()
@@ -214,7 +214,7 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
-test('a card shows the rows of its record, with their units', async () => {
+test('a card shows the rows of its record with their units', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
   await phone.top.getByRole('button', { name: '展开' }).first().click()
@@ -224,7 +224,7 @@ test('a card shows the rows of its record, with their units', async () => {
     .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
 })
 
-test('a list opens without the links behind its values where they are refused; without an answer they are asked for again', async () => {
+test('a list opens without drill-down links if they are refused, and retries them after a lost response', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
@@ -241,7 +241,7 @@ test('a list opens without the links behind its values where they are refused; w
   expect(await top.getByRole('link').count()).toBe(0)
 })
 
-test('a filter that was chosen on one tab can be seen and let go on another that does not have it', async () => {
+test('a filter selected on one tab is visible and can be removed on a tab without it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const cards = top.locator('article')
@@ -259,7 +259,7 @@ test('a filter that was chosen on one tab can be seen and let go on another that
   await expect.poll(() => cards.count()).toBeGreaterThan(3)
 })
 
-test('conditions narrow a tab of the list and are let go with one tap', async () => {
+test('advanced conditions narrow one tab of the list, and are removed with one tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
   const cards = phone.top.locator('article')
@@ -268,7 +268,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await orders.first().waitFor()
   const releaseFields = await holdRequests(phone, /getListDef/)
   await phone.top.getByRole('tab', { name: '待补货' }).click()
-  // Those of the tab before may mean nothing here.
+  // The orders of the previous tab may not exist here.
   await expect.poll(() => orders.count()).toBe(0)
   expect(await conditions.isDisabled()).toBe(true)
   releaseFields()
@@ -286,7 +286,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await condition.getByRole('button', { name: '等于' }).click()
   await phone.top.getByRole('button', { name: '小于等于' }).click()
   await condition.getByRole('textbox').fill('20')
-  // The button takes one tap a second.
+  // The button accepts one tap a second.
   await phone.page.getByText('配置参数不能为空').waitFor({ state: 'hidden' })
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
   await expect.poll(readMaxStock).toBeLessThanOrEqual(20)
@@ -294,7 +294,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   const asked: string[] = []
   phone.page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
   await phone.top.getByRole('searchbox').fill('刀')
-  // What is typed would drop the conditions, so it waits for the search key.
+  // Typing alone doesn't search, because a search removes the conditions.
   await phone.page.waitForTimeout(400)
   expect(asked).toEqual([])
   await phone.top.getByRole('searchbox').fill('')
@@ -302,7 +302,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await expect.poll(() => cards.count()).toBe(all)
 })
 
-test('a search for one day begins and ends with it', async () => {
+test('a search for one day covers the whole day', async () => {
   const { phone } = await openVisits()
   await phone.top.getByRole('button', { name: '高级搜索' }).click()
   const bounds = phone.top.locator('li', { hasText: '拜访时间' })
@@ -316,7 +316,7 @@ test('a search for one day begins and ends with it', async () => {
   ])
 })
 
-test('only the newest search counts, and one that fails shows no rows of another', async () => {
+test('only the latest search counts, and a failed one shows no rows of another', async () => {
   const { phone, search } = await openVisits()
   const answer = await holdRequests(phone, new RegExp(encodeURIComponent('嘉兴')))
   const lateResponse = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
@@ -338,7 +338,7 @@ test('only the newest search counts, and one that fails shows no rows of another
   await expect.poll(() => phone.top.locator('article').count()).toBe(20)
 })
 
-test('rows that the server refuses to delete stay, and the user reads why', async () => {
+test('rows that the server refuses to delete stay, and the reason is shown', async () => {
   const { phone, cards } = await openVisits()
   await phone.top.getByRole('button', { name: '批量操作' }).click()
   await expect.poll(() => phone.top.locator('article').count()).toBe(20)
@@ -358,7 +358,7 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   await cards.nth(19).scrollIntoViewIfNeeded()
   await cards.nth(39).waitFor({ state: 'attached' })
   await cards.nth(20).evaluate((card) => card.scrollIntoView())
-  // Some rows above it go, and the user goes on with what he sees.
+  // Rows above it are deleted, but the visible ones don't move.
   const seen = phone.top.getByText(/\d{4}-\d\d-\d\d \d\d:\d\d/.exec(await cards.nth(20).innerText())![0])
   const { y } = (await seen.boundingBox())!
   await remove()
@@ -367,7 +367,7 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   expect((await seen.boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
-test('a record that somebody is editing can be read and copied, not changed', async () => {
+test('a record locked by a colleague can be read and copied, but not changed', async () => {
   const { phone, cards } = await openVisits()
   const locked = cards.filter({ hasText: '已锁定' })
   await tickCard(locked)
@@ -385,7 +385,7 @@ test('a record that somebody is editing can be read and copied, not changed', as
   expect(query.get('dataId')).toBe(query.get('copyDataId'))
 })
 
-test('once a copy is stored, nothing is done to the record that it was made of', async () => {
+test('after a copy is saved, its source is no longer selected', async () => {
   const { phone, cards } = await openVisits()
   await tickCard(cards.first())
   await phone.top.getByRole('button', { name: '复制' }).click()
@@ -395,7 +395,7 @@ test('once a copy is stored, nothing is done to the record that it was made of',
   expect(await phone.top.getByRole('button', { name: '删除' }).count()).toBe(0)
 })
 
-test('next and previous lead through all pages of the list, and a tick goes along; a deleted record gives way to the next one', async () => {
+test('下一条 and 上一条 cross the pages of the list and move the selection, and deleting a record opens the next one', async () => {
   const { phone, cards } = await openVisits()
   const code = () => readField(phone, '拜访编号')
   await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
@@ -415,7 +415,7 @@ test('next and previous lead through all pages of the list, and a tick goes alon
   await expect.poll(code).toBe(next)
   await remove()
   await phone.page.getByText('的拜访已完成，删除后不可恢复').waitFor()
-  // Nobody reads faster; a tap that comes sooner is the echo of the last one.
+  // A faster tap would count as the second half of a double tap.
   await phone.page.waitForTimeout(450)
   await phone.page.getByRole('button', { name: '继续' }).click()
   await expect.poll(code).not.toBe(next)
@@ -430,7 +430,7 @@ test('next and previous lead through all pages of the list, and a tick goes alon
   await phone.top.getByRole('button', { name: '查看' }).click()
   await phone.top.getByText('下一条').click()
   await expect.poll(() => readField(phone, '客户名称')).toBe(second)
-  // Whoever leaves before the third one has come has read the second one last.
+  // If the user leaves before the third record has loaded, the second one stays selected.
   const third = /acture=dataShowFunctionFormDef/
   const answer = await holdRequests(phone, third)
   const asked = phone.page.waitForRequest(third)
@@ -447,7 +447,7 @@ test('next and previous lead through all pages of the list, and a tick goes alon
   expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(second)
 })
 
-test('of two functions that delete a record, the first one deletes the only row that is ticked', async () => {
+test('with two functions that delete records, 删除 uses the first one for a single selected row', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/visit-page\/purview/, async (call) => {
     const response = await call.fetch()

@@ -7,7 +7,7 @@ const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 
-test('a save without a connection says so once, keeps everything, and is sent again once after a question', async () => {
+test('a save with an unknown result says so once, keeps the input, and is repeated once after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(recordPage, { bizId: 'crm', functionId: 'customer-create' })
   const name = phone.top.getByLabel('客户名称')
@@ -29,7 +29,7 @@ test('a save without a connection says so once, keeps everything, and is sent ag
   expect(sent).toHaveLength(1)
 })
 
-test('what was entered just before the save is in the record: who was meant, and a photo on its way', async () => {
+test('a record is saved with the customer selected for an ambiguous name, and with all photos', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const sent: string[] = []
@@ -54,7 +54,7 @@ test('what was entered just before the save is in the record: who was meant, and
   await crash(phone)
   await waitForUpload(phone)
   releaseUpload()
-  // Two more choices, before the first photo is made smaller.
+  // Two more selections, before the first photo is resized.
   const releaseWorker = await holdRequests(phone, /photo-worker/)
   await add('车间.png', '样机.png')
   await add('合同.gif')
@@ -68,7 +68,7 @@ test('what was entered just before the save is in the record: who was meant, and
   expect(values).toMatch(/"sv":"1\d{10}"/)
 })
 
-test('the second half of a double tap on "确定" does not save the record below', async () => {
+test('a double tap on "确定" does not save the record below', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   await openRecord(phone, 'crm', 'visit-edit')
   const sent: string[] = []
@@ -79,7 +79,7 @@ test('the second half of a double tap on "确定" does not save the record below
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })
 
-test('a lock that nobody knows of is given up with its page at the latest', async () => {
+test('a lock with a lost response is released when its page closes at the latest', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   let releases = 0
@@ -93,7 +93,7 @@ test('a lock that nobody knows of is given up with its page at the latest', asyn
   await expect.poll(() => releases).toBe(2)
 })
 
-test('a lock whose answer comes when its page has been left is given up', async () => {
+test('a lock whose response arrives after its page was left is released', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const releaseLock = await holdRequests(phone, /lock\/get/)
@@ -106,7 +106,7 @@ test('a lock whose answer comes when its page has been left is given up', async 
   await release
 })
 
-test('an unlocking whose answer got lost is done; without a connection a locked record can be left all the same', async () => {
+test('an unlock with a lost response counts as done, and a locked record can be left without a connection', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const lock = async () => {
@@ -126,11 +126,11 @@ test('an unlocking whose answer got lost is done; without a connection a locked 
   expect(await phone.page.getByRole('status').getByText('错误').count()).toBe(0)
 })
 
-test('whoever has lost his lock to a colleague can leave the record', async () => {
+test('a record can be left after a colleague has taken over its lock', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, colleague]) {
-    // The lock before runs out.
+    // The previous lock expires.
     await phone.control('passTime', { minutes: 16 })
     await openRecord(it, 'purchase', 'purchase-edit')
     await button(it, '锁定数据').click()
@@ -143,7 +143,7 @@ test('whoever has lost his lock to a colleague can leave the record', async () =
   await phone.top.getByText('00:14:5').waitFor({ state: 'detached' })
 })
 
-test('a locked record: the time is renewed, runs out, and the way back asks one question for all', async () => {
+test('a lock can be extended and expires, and one confirmation covers the lock and unsaved input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.clock.install()
@@ -154,7 +154,7 @@ test('a locked record: the time is renewed, runs out, and the way back asks one 
     await button(phone, '锁定数据').click()
     await button(phone, '锁定').click()
   }
-  // A lock that nobody knows of shuts no colleague out.
+  // A lock with a lost response is released, so that it doesn't block colleagues.
   await phone.control('fault', { path: '/form/data/lock/get', break: 'after' })
   await lock()
   await expect.poll(() => asked).toEqual(['get', 'down'])

@@ -5,7 +5,7 @@ import { clickInDialog, button, selectOption, waitForUnknownResult, waitForMessa
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
-test('a region is taken only with all its lists, whether they come late or not at all; a city may have no districts', async () => {
+test('a region can be confirmed only after its lists have loaded, and a city may have no districts', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -20,7 +20,7 @@ test('a region is taken only with all its lists, whether they come late or not a
 
   await region.click()
   await top.getByText('东城区').waitFor()
-  // The cities come late, and the server has no districts.
+  // The cities load late, and the server has no districts.
   let release = () => {}
   const released = new Promise<void>((done) => (release = done))
   let calls = 0
@@ -36,7 +36,7 @@ test('a region is taken only with all its lists, whether they come late or not a
   await expect.poll(() => region.innerText()).toBe('天津市/天津市')
 })
 
-test('an address asks before it is lost, is sent once, and can be changed and deleted', async () => {
+test('an address asks before its input is discarded, is created once, and can be changed and deleted', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -52,7 +52,7 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   const question = phone.page.getByRole('alertdialog')
   await phone.page.goBack()
   await question.waitFor()
-  // Back again answers nothing: neither saved nor given up.
+  // The back key closes the confirmation: the input is neither saved nor discarded.
   await phone.page.goBack()
   await question.waitFor({ state: 'detached' })
   await phone.page.goBack()
@@ -79,10 +79,10 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   expect(stored).toMatchObject({ aaData: [] })
 })
 
-test('two phones change one address: each change stays, and only the same field is asked about', async () => {
+test('changes of an address on two phones are merged, and only those of the same field need a confirmation', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
-  // Some servers keep the name of what was chosen.
+  // Some servers store the name of the option instead of its key.
   const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新', addressNature: '家' }
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/org/persons/commonaddress', ...address })
   await phone.restart()
@@ -113,7 +113,7 @@ test('two phones change one address: each change stays, and only the same field 
   expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚', addressNature: '1' }] })
 })
 
-test('an address that is deleted on another phone while somebody changes it can be stored as a new one', async () => {
+test('an address deleted on another phone during editing can be saved as a new one', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const addresses = '/bcenterorg/org/persons/commonaddress'
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
@@ -131,7 +131,7 @@ test('an address that is deleted on another phone while somebody changes it can 
   expect(await stored()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
 })
 
-test('a new picture of oneself survives a refusal, is kept only when it is saved, and then shows everywhere', async () => {
+test('a new profile picture survives a refused upload, is stored with the save, and appears everywhere', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/index/index')
@@ -153,7 +153,7 @@ test('a new picture of oneself survives a refusal, is kept only when it is saved
   await expect.poll(shown).not.toBe(before)
 })
 
-test('an address that is filled in without waiting on a slow line is stored once, as it stands there', async () => {
+test('an address entered without waiting on a slow connection is created once, with the displayed values', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address`, delaySeed: 'slow' })
   const { page, top } = phone
   const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
@@ -163,7 +163,7 @@ test('an address that is filled in without waiting on a slow line is stored once
   }
   const region = top.getByRole('button', { name: '地址信息' })
   await tap(button(phone, '新增地址'))
-  // The wheels take their time: he writes the street first.
+  // The wheels load slowly: the user enters the street first.
   await tap(region)
   await tap(button(phone, '取消'))
   await type('详细地址', '北河沿大街 1 号')

@@ -7,7 +7,7 @@ import { button, openRecord, waitForMessage, typeNumber } from './steps'
 
 const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
 const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
-/** Of three kinds of goods: steel 89 × 5.85, gloves 72 × 84, bearings 11 × 18.5. */
+/** The purchase with three lines: steel 89 × 5.85, gloves 72 × 84, bearings 11 × 18.5. */
 const purchaseIndex = 7
 const lines = 'subform1'
 const un = { count: 'number2', total: 'number4', remark: 'inputbox8', files: 'annex_upload1' }
@@ -15,7 +15,7 @@ const un = { count: 'number2', total: 'number4', remark: 'inputbox8', files: 'an
 const fieldValue = (name: string, value: string, shown = value): FieldValue => ({ un: name, sv: value, rv: shown })
 const valueOf = (values: FieldValue[], name: string) => values.find((value) => value.un === name)!
 
-/** The same purchase on the phone of somebody else. */
+/** The same purchase, as a colleague reads and changes it. */
 async function createColleague(phone: Phone) {
   const act = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '朱明辉', systemid: 'velomirask', path: excuter(fn), acture, ...more })
@@ -25,7 +25,7 @@ async function createColleague(phone: Phone) {
   const rows = async () => valueOf((await load()).formElements, lines).rv.selectDatas as SubformRowValue[]
   return {
     id,
-    /** What is stored: a value of the record, or what a column holds. */
+    /** Stored values: one of the record, or those of a column. */
     readValue: async (name: string) => valueOf((await load()).formElements, name).rv,
     readColumn: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
     async saveChanges(values: FieldValue[], change: (rows: SubformRowValue[]) => Partial<SubformValue> = () => ({})) {
@@ -59,7 +59,7 @@ async function enterCount(phone: Phone, goods: string, number: string) {
   await phone.top.locator('tbody').getByText(number, { exact: true }).waitFor()
 }
 
-test('two change the same record: after 继续 both changes and their total go out', async () => {
+test('after 继续, the changes of both users are saved with their total', async () => {
   const { phone, other } = await openPurchase()
   await enterCount(phone, '冷轧钢板', '100')
   await phone.top.getByText('6836.50').waitFor()
@@ -68,7 +68,7 @@ test('two change the same record: after 继续 both changes and their total go o
   await (await chooser).setFiles({ name: '询价单.txt', mimeType: 'text/plain', buffer: Buffer.from('询价') })
   await phone.top.getByText('询价单.txt').waitFor()
   await other.saveChanges([fieldValue(un.remark, '周五前到货'), fieldValue(un.files, 'f1', '图纸.pdf')], changeCount(1, '10'))
-  // What can't be read is not called unchanged.
+  // A record that can't be read doesn't count as unchanged.
   await phone.control('fault', { path: save.path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
   await button(phone, '保存').click()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
@@ -83,7 +83,7 @@ test('two change the same record: after 继续 both changes and their total go o
   expect([await other.readValue(un.remark), await other.readValue(un.files)]).toEqual(['周五前到货', '询价单.txt,图纸.pdf'])
 })
 
-test('whoever has changed the same reads which values of the other one he would replace', async () => {
+test('a conflict lists the values of the other user that 继续 would replace', async () => {
   const { phone, other } = await openPurchase()
   await phone.top.getByLabel('备注').fill('请与上月的订单合并')
   await enterCount(phone, '冷轧钢板', '92')
@@ -103,7 +103,7 @@ test('whoever has changed the same reads which values of the other one he would 
   expect(await other.readColumn(un.count)).toEqual(['92', '10', '11'])
 })
 
-test('rows that others have deleted go from the form, but a changed one stays as a new one', async () => {
+test('rows deleted by others disappear from the form, but changed ones are saved as new rows', async () => {
   const { phone, other } = await openPurchase()
   await other.saveChanges([], deleteRow(1))
   await enterCount(phone, '冷轧钢板', '100')
@@ -119,7 +119,7 @@ test('rows that others have deleted go from the form, but a changed one stays as
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '11'], '788.50'])
 })
 
-test('who types in a row that others delete hears that once, and his row is stored as a new one', async () => {
+test('a user who edits a row that others delete is told so once, and the row is saved as a new one', async () => {
   const { phone, other } = await openPurchase()
   const readMessages = () => phone.page.getByRole('status').allInnerTexts()
   await phone.top.locator('tbody tr', { hasText: '冷轧钢板' }).click()
@@ -142,7 +142,7 @@ test('who types in a row that others delete hears that once, and his row is stor
   expect(await other.readColumn(un.count)).toEqual(['120', '72', '11'])
 })
 
-test('who writes in a record that others delete is told so, and keeps his text', async () => {
+test('a user who edits a record that others delete is told so, and the input stays', async () => {
   const { phone, other } = await openPurchase()
   const remark = phone.top.getByLabel('备注')
   await remark.fill('请与上月的订单合并')
@@ -154,7 +154,7 @@ test('who writes in a record that others delete is told so, and keeps his text',
   expect([await remark.inputValue(), await button(phone, '保存').isDisabled()]).toEqual(['请与上月的订单合并', true])
 })
 
-test('a row that was stored without an answer is changed by the next save, not added again', async () => {
+test('a new row with a lost response is updated by the next save, not added again', async () => {
   const { phone, other } = await openPurchase()
   await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).click()
   await phone.page.getByText('复制行', { exact: true }).click()
@@ -171,7 +171,7 @@ test('a row that was stored without an answer is changed by the next save, not a
   expect(await other.readColumn(un.count)).toEqual(['89', '72', '11', '12'])
 })
 
-test('rows that come back after the phone has ended the app overwrite nothing that others have stored by then', async () => {
+test('rows restored after the phone has ended the app overwrite nothing that others have saved since', async () => {
   const { phone, other } = await openPurchase((await openNativePhone()).phone)
   await enterCount(phone, '冷轧钢板', '100')
   await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).getByRole('checkbox').click()
@@ -179,7 +179,7 @@ test('rows that come back after the phone has ended the app overwrite nothing th
   await other.saveChanges([], changeCount(1, '10'))
   await phone.page.getByRole('button', { name: '继续填写' }).click()
   await phone.top.getByText('6836.50').waitFor()
-  // What was ticked is ticked again.
+  // The selection is restored, too.
   await phone.top.locator('.kolt-subform').getByRole('button', { name: '删除' }).click()
   await phone.top.getByText('确认批量删除1条明细表数据吗?').waitFor()
   await button(phone, '取消').click()
@@ -189,7 +189,7 @@ test('rows that come back after the phone has ended the app overwrite nothing th
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })
 
-test('a quote in a row takes nothing over from the one that a colleague has added above it', async () => {
+test('a quote in a row uses no values of a row that a colleague has added above it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')
@@ -214,7 +214,7 @@ test('a quote in a row takes nothing over from the one that a colleague has adde
   await button(phone, '保存').click()
   await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
   await button(phone, '知道了').click()
-  // The quote has been asked for anew, for the right row.
+  // The quote was requested again, for the right row.
   const rows = (await phone.top.locator('tbody tr').allInnerTexts()).map((text) => text.split('\t').filter((_, i) => [3, 6].includes(i)))
   expect(rows).toEqual([['深沟球轴承', '20'], ['气缸', '7'], ['电磁阀', '63']]) // prettier-ignore
   await button(phone, '保存').click()

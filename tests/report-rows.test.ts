@@ -22,7 +22,7 @@ test.each([
   ['12.5%', number('1,000.00', '¥'), '12.5%'],
   ['7', number('?', '¥'), '¥7'],
   ['两\r\n行', undefined, '两行'],
-])('%s as %o shows %s', (value, format, shown) => {
+])('shownText formats %s with %o as %s', (value, format, shown) => {
   expect(shownText(value, format)).toBe(shown)
 })
 
@@ -35,25 +35,28 @@ test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]
   ['LESS_THAN', 'DATE', '2026-03-09', ['2026-03-08'], ['2026-11-01', '', null]],
   ['CONTAINS', 'TEXT', '华', ['华东'], ['东北', null]],
   ['NOT_CONTAINS', 'TEXT', '华', ['东北'], ['华东', null, '']],
-])('%s on a column of %s with %s', (conditionPatternCompare, columnType, conditionPatternValue, coloured, others) => {
-  const rule = (showColor: string) => ({
-    conditionPatternName: '',
-    conditionPatternColumn: column('a', columnType),
-    conditionPatternCompare,
-    conditionPatternValue,
-    showColor,
-  })
-  const colour = (columnValue: string | null) => colourOf({ columnValue }, [rule('#111'), rule('#222')])
-  expect(coloured.map(colour)).toEqual(coloured.map(() => '#222'))
-  expect(others.map(colour)).toEqual(others.map(() => undefined))
-})
+])(
+  'colourOf applies %s on a %s column with the value %s',
+  (conditionPatternCompare, columnType, conditionPatternValue, coloured, others) => {
+    const rule = (showColor: string) => ({
+      conditionPatternName: '',
+      conditionPatternColumn: column('a', columnType),
+      conditionPatternCompare,
+      conditionPatternValue,
+      showColor,
+    })
+    const colour = (columnValue: string | null) => colourOf({ columnValue }, [rule('#111'), rule('#222')])
+    expect(coloured.map(colour)).toEqual(coloured.map(() => '#222'))
+    expect(others.map(colour)).toEqual(others.map(() => undefined))
+  },
+)
 
 test.each([
   [['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], undefined, '0.30'],
   [['-5', '4.99'], undefined, '-0.01'],
   [['1.005', '1.005', '1e2', '0x10'], undefined, '102.01'],
   [['90071992547409931.11', '0.89'], undefined, '90071992547409932.00'],
-  // Kilograms have three decimals: rounded row by row, a stock list would gain one and a half of them.
+  // Kilograms have three decimals: rounding each row would add 1.5 to the total of such a list.
   [Array<string>(3000).fill('0.3335'), undefined, '1000.50'],
   [Array<string>(20).fill('999999999.99'), undefined, '19999999999.80'],
   [['1.1', '0.2499'], number('1.0'), '1.3'],
@@ -69,7 +72,7 @@ const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
 type Row = Record<string, boolean>
 const meets = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
 const isOr = (it?: ReportWhereCondition) => it?.conditionConnOperator === 'OR'
-/** Servers join conditions from left to right, or "and" before "or". */
+/** Servers join conditions from left to right, or evaluate "and" before "or". */
 const joinRules = [
   (row: Row, all: ReportWhereCondition[]) =>
     all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || meets(row, it) : before && meets(row, it)), true),
@@ -80,9 +83,9 @@ const joinRules = [
 ]
 
 test.each([
-  ['a query that ends with an "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
-  ['a keyword within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
-])('%s lets no strange rows in, however the server joins conditions', (_, parts) => {
+  ['a query that ends with "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
+  ['a keyword search within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
+])('%s returns no other rows, however the server joins conditions', (_, parts) => {
   const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
   for (let i = 0; i < 8; i++) {
     const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }
@@ -93,7 +96,7 @@ test.each([
 
 const columns = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
 const gatherColumns: SubTotalSetting['gatherColumns'] = [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }]
-/** What the server keeps beside a column travels along. */
+/** The server's other properties of a column must be sent along. */
 const fromSetting = (name: string) => ({ ...column(name), id: `m-${name}` })
 const groups: ReportSetup = {
   ...setupOf(columns, { mergeColumns: [fromSetting('客户'), fromSetting('产品')], gatherColumns }),
@@ -106,7 +109,7 @@ interface TestRequest extends ReportRequest {
   fail: () => Promise<void>
 }
 
-/** Rows whose answers come when the test says so. */
+/** Rows whose responses are given by the test. */
 function createTestRows() {
   const requests: TestRequest[] = []
   const events: string[] = []
@@ -143,7 +146,7 @@ const conditionsOf = ({ whereItem }: ReportRequest) =>
     ],
   )
 
-test('each level is asked for by itself, the rows of a group by the values on its path', async () => {
+test('each level is requested separately, and the rows of a group by the values on its path', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({
     ...groups,
@@ -175,7 +178,7 @@ test('each level is asked for by itself, the rows of a group by the values on it
   expect(conditionsOf(lastRequest())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
 })
 
-test('a drill-down that belongs to no column keeps no row back', async () => {
+test('a drill-down without a column hides no rows', async () => {
   const page = {
     aaData: [[{ columnName: '客户', columnValue: '东海' }]],
     penetrateSettingVO: [{ bindingColumn: null }],
@@ -185,7 +188,7 @@ test('a drill-down that belongs to no column keeps no row back', async () => {
   expect(rows.rows).toHaveLength(1)
 })
 
-test('answers and failures of an older load change nothing in the new one', async () => {
+test('responses and failures of an older load do not affect the new one', async () => {
   const { rows, requests, readLines, events } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(50)
@@ -200,7 +203,7 @@ test('answers and failures of an older load change nothing in the new one', asyn
   expect(requests.at(-1)!.pageNum).toBe(2)
 })
 
-test('a page that failed is asked for again, and does not look like the end', async () => {
+test('a failed page can be loaded again, and does not end the list', async () => {
   const { rows, requests, lastRequest, events } = createTestRows()
   void rows.reload(groups)
   await lastRequest().respond(50)
@@ -220,7 +223,7 @@ test('a page that failed is asked for again, and does not look like the end', as
   expect(requests).toHaveLength(5)
 })
 
-test('after sorting, open groups are open again with all their pages', async () => {
+test('open groups reopen with all their pages after sorting', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload(groups)
   await lastRequest().respond(2)
@@ -237,12 +240,12 @@ test('after sorting, open groups are open again with all their pages', async () 
   await lastRequest().fail()
   expect(readLines()).toEqual(['客户1', '更多', '客户0'])
 
-  // What is loaded after the failure begins with the first page.
+  // After the failure, loading starts again with the first page.
   void rows.loadGroup(rows.rows[0]!)
   expect([lastRequest().pageNum, lastRequest().pageSize]).toEqual([1, 40])
 })
 
-test('where the platform gives fewer rows at a time than were asked for, a group has all of them again after sorting', async () => {
+test('a group reloads all its rows after sorting, even if the platform returns fewer rows per page than requested', async () => {
   const { rows, requests, lastRequest } = createTestRows()
   void rows.reload(groups)
   await lastRequest().respond(1)
@@ -262,7 +265,7 @@ test('where the platform gives fewer rows at a time than were asked for, a group
   expect([rows.rows[0]!.loadmore, requests.length]).toEqual(['loadend', 8])
 })
 
-test('sorted rows stay until the new ones have come, and nothing of the old ones gets among these', async () => {
+test('the old rows stay until the sorted ones have loaded, and are not mixed with them', async () => {
   const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(50)
@@ -280,7 +283,7 @@ test('sorted rows stay until the new ones have come, and nothing of the old ones
   expect(readLines()).toEqual([])
 })
 
-test('a whole level unfolds with six calls at a time, and folds without any', async () => {
+test('a level expands with at most six parallel requests, and collapses without any', async () => {
   const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(20)
@@ -294,7 +297,7 @@ test('a whole level unfolds with six calls at a time, and folds without any', as
   expect([requests.length, readLines().length]).toEqual([21, 40])
 })
 
-test('a filter leaves its values, also among what is loaded later; totals count what is left', async () => {
+test('a filter also applies to rows that load later, and totals include only its rows', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({ ...setupOf(columns, {}), sorts: [], where: [] })
   await lastRequest().respond(50, (i) => (i % 2 ? null : '甲'))
@@ -306,7 +309,7 @@ test('a filter leaves its values, also among what is loaded later; totals count 
   expect(rows.totalsOf([3, 0])).toEqual(['39.000000', undefined])
 })
 
-test('an empty text and no value at all are one choice, and 0 is another', async () => {
+test('an empty text and a missing value are one filter option, and 0 is another', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({ ...setupOf(columns, {}), sorts: [], where: [] })
   await lastRequest().respond(6, (i) => [null, '', '0'][i % 3]!)
@@ -315,7 +318,7 @@ test('an empty text and no value at all are one choice, and 0 is another', async
   expect(readLines()).toHaveLength(4)
 })
 
-test('the server counts only what a filter leaves of the groups, as far as it can be told; what could be chosen stays', async () => {
+test('the server filters the groups where it can, and the other filter options stay available', async () => {
   const { rows, requests, lastRequest } = createTestRows()
   const [customer, product, amount] = [0, 1, 3]
   void rows.reload(groups)
@@ -330,7 +333,7 @@ test('the server counts only what a filter leaves of the groups, as far as it ca
   await lastRequest().respond(1)
   expect([rows.valuesOf(customer).length, rows.localFilterColumns]).toEqual([3, []])
 
-  // The list has no room for a second choice; what groups count is no value of a row.
+  // The conditions can't express a second selection, and the amounts of groups are not values of rows.
   rows.filter(product, ['主轴', '丝杠'])
   rows.filter(amount, ['1.5'])
   expect([requests.length, rows.localFilterColumns]).toEqual([3, [product, amount]])
@@ -338,7 +341,7 @@ test('the server counts only what a filter leaves of the groups, as far as it ca
   expect([conditionsOf(lastRequest()).map(([, , , name]) => name), rows.localFilterColumns]).toEqual([['主轴', '丝杠'], [amount]])
 })
 
-test('no more than ten thousand rows are loaded', async () => {
+test('at most ten thousand rows are loaded', async () => {
   const { rows, requests, events } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(10_000)

@@ -31,7 +31,7 @@ async function rows(report: string, whereConditions: ReportWhereCondition[] = []
 const total = (list: Awaited<ReturnType<typeof rows>>, column: string) =>
   Math.round(list.reduce((sum, row) => sum + Number(row[column]!.columnValue), 0) * 100) / 100
 
-test('every group of a report adds up to its rows, level by level', async () => {
+test('the totals of each group match its rows on every level', async () => {
   const { columnSubTotalSetting } = await callAs<ReportConfig>('/report3/reportinfo3/report-sales', {}, { method: 'GET' })
   const { mergeColumns, gatherColumns } = JSON.parse(columnSubTotalSetting!) as Required<SubTotalSetting>
   const level = (at: number) => ({ gatherItem: JSON.stringify({ mergeColumns: [mergeColumns[at]], gatherColumns }) })
@@ -59,7 +59,7 @@ test.each([
     [condition('产品', 'EQUALS', '联轴器', 'TEXT', 'OR'), condition('产品', 'EQUALS', '法兰端盖'), condition('区域', 'EQUALS', '华南')],
     (it: Row) => ['联轴器', '法兰端盖'].includes(it.产品!) && it.区域 === '华南',
   ],
-] as const)('a query gives just the rows that meet it: %#', async (where, matches) => {
+] as const)('a query returns exactly the matching rows: %#', async (where, matches) => {
   const readValues = async (conditions: readonly ReportWhereCondition[]) =>
     (await rows('report-sales', [...conditions])).map((row): Row =>
       Object.fromEntries(Object.values(row).map((cell) => [cell.columnName, cell.columnValue])),
@@ -70,7 +70,7 @@ test.each([
 })
 type Row = Record<string, string | null>
 
-test('a report of 12,000 rows comes in pages, sorted as a whole, and leads to single records', async () => {
+test('a report of 12,000 rows is sorted as a whole and loaded in pages, and a value leads to its rows', async () => {
   const sorted = { orderByItem: '[{"orderColumn":"金额","orderType":"DESC"},{"orderColumn":"发货单号","orderType":"ASC"}]' }
   const all = await rows('report-deliveries', [], sorted)
   const page = await rows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })
@@ -86,7 +86,7 @@ test('a report of 12,000 rows comes in pages, sorted as a whole, and leads to si
   expect(new Set(detailRows.map((row) => row.产品!.columnValue))).toEqual(new Set([first!.产品!.columnValue]))
 })
 
-test('whoever lacks the right to a tab gets neither the tab nor its data', async () => {
+test('a user without the right to a tab gets neither the tab nor its data', async () => {
   const as = '王强'
   expect(await callAs('/report3/authorize/report-deliveries/tab', {}, { as })).toEqual({
     REPORT: true,

@@ -17,9 +17,9 @@ const rule = (type: string, operator: string, operatorRight: ConditionRule['oper
 const limin = { name: '李敏', sourceId: 'i103', type: 'person' }
 
 test.each([
-  ['typed', rule('NUMBER', 'GATHER_THAN', '100'), '100', null, '列 大于 100 '],
+  ['a typed value', rule('NUMBER', 'GATHER_THAN', '100'), '100', null, '列 大于 100 '],
   [
-    'two choices',
+    'two options',
     rule('PULL_DOWN', 'EQUALS', [
       { key: 'a', value: '甲' },
       { key: 'b', value: '乙' },
@@ -29,14 +29,14 @@ test.each([
     '列 等于 甲,乙 ',
   ],
   [
-    'persons',
+    'a person',
     rule('STAFF', 'CONTAINS', [{ key: ['i103'], value: ['李敏'], objs: [limin] }]),
     JSON.stringify([limin]),
     '李敏',
     '列 包含 李敏 ',
   ],
-  ['no person', rule('STAFF', 'IS', [{ key: 'NULL', value: '空' }]), 'NULL', '空', '列 IS 空 '],
-])('a rule becomes a condition and back: %s', (_, it, columnValue, columnAliasName, text) => {
+  ['an empty value', rule('STAFF', 'IS', [{ key: 'NULL', value: '空' }]), 'NULL', '空', '列 IS 空 '],
+])('a rule with %s becomes a condition and back', (_, it, columnValue, columnAliasName, text) => {
   const condition = toCondition(it)
   expect(condition.postColumn).toMatchObject({ columnValue, columnAliasName })
   expect(toRule(condition)).toEqual(it)
@@ -44,13 +44,16 @@ test.each([
   expect(describeQuery(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
 })
 
-test.each(['1001', 'CURRENT_USER'])("an administrator's query that asks for whoever reads it, as %s, can be read and changed", (value) => {
-  const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
-  expect(describeQuery(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
-  expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
-})
+test.each(['1001', 'CURRENT_USER'])(
+  "an administrator's query for the current user, stored as %s, can be displayed and changed",
+  (value) => {
+    const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
+    expect(describeQuery(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
+    expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
+  },
+)
 
-test('what no longer fits goes: the value with the kind of comparison, both with the column', () => {
+test('changing the operator or the column of a rule removes what no longer fits', () => {
   const it = rule('TEXT', 'EQUALS', '华东')
   setOperator(it, 'CONTAINS')
   expect(isComplete(it)).toBe(true)
@@ -60,7 +63,7 @@ test('what no longer fits goes: the value with the kind of comparison, both with
   expect(setColumn(it, '金额', { value: '金额', type: 'NUMBER' })).toMatchObject({ type: 'NUMBER', operator: '', operatorRight: '' })
 })
 
-/** Opens a settings page as the report does; the answer says what came back last. */
+/** Opens a settings page as the report does; the returned function reads the last result. */
 async function openSettingsPage(
   phone: Phone,
   page: string,
@@ -81,7 +84,7 @@ async function choose(phone: Phone, text: string) {
   await phone.page.getByRole('dialog').waitFor({ state: 'hidden' })
 }
 
-test('a query is composed, saved once though the answer is lost, found again and deleted', async () => {
+test('a query is created once despite a lost response, listed, and deleted', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const readResult = await openSettingsPage(phone, 'report-search', 'acceptDataFromSearchPage', [
@@ -124,12 +127,12 @@ test('a query is composed, saved once though the answer is lost, found again and
   await phone.page.getByText('删除', { exact: true }).click()
   await waitForMessage(phone, '操作成功')
   await top.getByText('金额 大于 150000').waitFor({ state: 'hidden' })
-  // What was ticked before is still meant.
+  // The earlier selection still counts.
   await button(phone, '批量删除').click()
   await top.getByText('小额').waitFor({ state: 'hidden' })
 })
 
-test('the levels and sums of a report change, and every way back hands them over', async () => {
+test('changed levels and totals of a report are returned, however the page is left', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })

@@ -19,21 +19,21 @@ test.each([
   ['5504919.00', 'TEN_THOUSAND', '550.49万'],
   ['1.2345678E7', 'TEN_THOUSAND', '1234.56万'],
   [20_000, '', '20000'],
-] as [Indicator['data'], Indicator['showUnit'], string][])('the figure %s in %s reads %s', (data, showUnit, text) =>
+] as [Indicator['data'], Indicator['showUnit'], string][])('figureText formats %s in %s as %s', (data, showUnit, text) =>
   expect(figureText({ data, showUnit })).toBe(text),
 )
 
 test.each([
   [[0, null, '', '-3.5'], ['0', '-', '-', '-3.5'], 'right'],
   [['000120', '1002'], ['000120', '1002'], 'left'],
-])('the column %j of an older report reads %j', (values, texts, textAlign) => {
+])('the column %j of an older report shows %j', (values, texts, textAlign) => {
   const rows = values.map((a) => ({ a }))
   const column = figureColumn({ key: 'a' }, rows)
   expect(rows.map((row) => cellText(row, column))).toEqual(texts)
   expect(column.tdStyle).toEqual({ textAlign })
 })
 
-test('a chart leaves out rows that are not there, marks the column that leads further, and rounds its total once', () => {
+test('toChart leaves out missing rows, marks the column with a drill-down, and rounds the total once', () => {
   const chart = toChart(
     {
       charType: 'FUNNEL',
@@ -62,7 +62,7 @@ async function openReport(version: '' | '-v2', reportId: string, as = '李敏'):
   return phone
 }
 
-test('a chart gets a tab with its figures, tells its values to the keyboard and leads to the rows behind', async () => {
+test('a chart has a tab with its figures, can be read with the keyboard, and opens the rows behind a value', async () => {
   const phone = await openReport('-v2', 'report-sales')
   const { top, page } = phone
   await top
@@ -88,7 +88,7 @@ test('a chart gets a tab with its figures, tells its values to the keyboard and 
   await button(phone, '更多操作').waitFor()
 })
 
-test('a page of an older report that fails can be asked for again, and the one before it stays; the buttons keep their place', async () => {
+test('a failed page of an older report keeps the previous one and can be loaded again, and the buttons do not move', async () => {
   const phone = await openReport('', 'report-stock')
   const { top } = phone
   await top.getByRole('cell', { name: 'C100' }).waitFor()
@@ -110,7 +110,7 @@ test('a page of an older report that fails can be asked for again, and the one b
   expect(await button(phone, '加载失败，请点击重试').count()).toBe(0)
 })
 
-test('whoever may see no part of a report is told so', async () => {
+test('a user without rights to any part of a report is told so', async () => {
   const phone = await openReport('-v2', 'report-receivables', '王强')
   await waitForMessage(phone, '没有查看报表权限')
 })

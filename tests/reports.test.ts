@@ -10,7 +10,7 @@ async function openReport(report: string, as = '李敏') {
   return phone
 }
 
-/** What is drawn of a column; it is brought into sight first. */
+/** Returns the rendered texts of a column, after scrolling it into view. */
 async function readColumn({ top }: Phone, name: string): Promise<string[]> {
   return top.locator('.kolt-table').evaluate(async (table, name) => {
     const heads = () => [...table.querySelectorAll<HTMLElement>('[role=columnheader]')]
@@ -39,7 +39,7 @@ async function clickButtons(phone: Phone, ...names: string[]) {
   }
 }
 
-test('a manager groups the orders, trusts the subtotals and finds his groups open after sorting', async () => {
+test('the subtotals of groups match their rows, and open groups stay open after sorting', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
   await top.getByText('已加载').waitFor()
@@ -54,7 +54,7 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
   expect(customerTotals.length).toBeGreaterThan(1)
   expect(sum(customerTotals)).toBe(groupTotal)
 
-  // Whoever looks at the figures opens a group where he is.
+  // A group can also be opened while the amounts are in view.
   const customer = top
     .locator('.table-body .pinned .table-row')
     .nth(at + 1)
@@ -82,7 +82,7 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
   await top.getByText('全部应用').first().waitFor()
 })
 
-test('whoever groups the rows has their figures in sight, also when the details below them need more room', async () => {
+test('the figures of groups are visible without scrolling, even if the details below need more width', async () => {
   const phone = await openReport('report-deliveries')
   const { top } = phone
   const end = async () => {
@@ -102,7 +102,7 @@ test('whoever groups the rows has their figures in sight, also when the details 
   expect(await end()).toBe(before)
 })
 
-test('a page of rows that breaks off does not look like the end, and comes once', async () => {
+test('a failed page of rows does not end the list, and loads once', async () => {
   const phone = await openReport('report-sales')
   const table = phone.top.locator('.kolt-table')
   await phone.top.getByText('已加载').waitFor()
@@ -120,7 +120,7 @@ test('a page of rows that breaks off does not look like the end, and comes once'
   expect(await total.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
 })
 
-test('a filter finds its rows on pages that come later', async () => {
+test('a filter finds its rows on pages that load later', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')
@@ -130,7 +130,7 @@ test('a filter finds its rows on pages that come later', async () => {
   expect(await phone.top.locator('.table-foot .table-number').innerText()).toMatch(/已筛选\s*合计/)
 })
 
-test('of twelve thousand rows a filter looks through a few pages; the others come when the user asks', async () => {
+test('a filter on 12,000 rows searches a few pages, and more on request', async () => {
   const phone = await openReport('report-deliveries')
   const { page, top } = phone
   let calls = 0
@@ -144,12 +144,12 @@ test('of twelve thousand rows a filter looks through a few pages; the others com
   await top.getByText('已筛选加载的 550 行').waitFor()
 })
 
-test('a sort without a connection leaves the rows as they were, and is done once there is one', async () => {
+test('sorting without a connection keeps the old rows, and is repeated when the connection is back', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
   await top.getByText('已加载').waitFor()
   const before = await readColumn(phone, '下单日期')
-  // What has just come back often carries nothing for a moment.
+  // The first request after a reconnection often fails.
   await phone.control('fault', { path: rowsPath('report-sales'), break: 'before' })
   await page.context().setOffline(true)
   await clickButtons(phone, '下单日期', '排序', '确认')
@@ -160,7 +160,7 @@ test('a sort without a connection leaves the rows as they were, and is done once
   expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
-test('a filter finds all its rows again after a sort; the column that was sorted last leads', async () => {
+test('a filter finds all its rows again after sorting, and the last sorted column comes first', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')
@@ -174,7 +174,7 @@ test('a filter finds all its rows again after a sort; the column that was sorted
   }
 })
 
-test('the sums of groups count only what a filter leaves', async () => {
+test('the totals of groups include only the rows of a filter', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await clickButtons(phone, '更多操作', '汇总模式', '华东')
@@ -197,7 +197,7 @@ test('the sums of groups count only what a filter leaves', async () => {
   expect(toCents([counts[at - 1]!])).toEqual([sum(rows)])
 })
 
-test('a value leads to the rows behind it, in another report or as a record', async () => {
+test('a value opens the rows behind it in another report', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   const product = (await readColumn(phone, '产品'))[0]!
@@ -208,7 +208,7 @@ test('a value leads to the rows behind it, in another report or as a record', as
   await phone.top.getByRole('button', { name: '更多操作' }).click()
   expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
 
-  // It may take no values along.
+  // A link may pass no values.
   await phone.page.route(/report-sales\/running\/execute/, async (call) => {
     const response = await call.fetch()
     const body = (await response.text()).replace(/("penetrateValueColumn":)\[.*?\]/g, '$1null')
@@ -221,7 +221,7 @@ test('a value leads to the rows behind it, in another report or as a record', as
   await phone.top.getByText('发货明细').waitFor()
 })
 
-test('the total of the rows behind a figure is that figure', async () => {
+test('the total of the rows behind a figure equals the figure', async () => {
   const phone = await openReport('report-production')
   await phone.top.getByText('指标统计').click()
   const figure = phone.top.getByRole('button', { name: /完工数/ })
@@ -230,7 +230,7 @@ test('the total of the rows behind a figure is that figure', async () => {
   await phone.top.locator('.table-foot').getByText(`${count}.00`).waitFor()
 })
 
-test('whoever goes back before the answer is not taken to the record or the rows behind a value', async () => {
+test('after going back, a late response opens neither the record nor the rows behind a value', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
   const leaveBeforeResponse = async (path: RegExp, tap: () => Promise<void>) => {
@@ -253,7 +253,7 @@ test('whoever goes back before the answer is not taken to the record or the rows
   await leaveBeforeResponse(/exponent\/config/, () => top.getByRole('button', { name: /销售总额/ }).click())
 })
 
-test('a report shows the views that somebody may see, and says so when there are none', async () => {
+test('a report shows only the views that the user may see, and says so if there are none', async () => {
   const phone = await openReport('report-deliveries', '王强')
   await phone.top.getByText('已加载').waitFor()
   expect(await phone.top.getByText('指标统计').count()).toBe(0)
@@ -261,7 +261,7 @@ test('a report shows the views that somebody may see, and says so when there are
   await phone.top.getByText('没有查看报表权限').waitFor()
 })
 
-test('what a word has found is sorted, too', async () => {
+test('the results of a search can be sorted', async () => {
   const phone = await openReport('report-sales')
   const releaseColumns = await holdRequests(phone, /condition\/elements/)
   await clickButtons(phone, '搜索')
@@ -280,7 +280,7 @@ test('what a word has found is sorted, too', async () => {
     .toBe(true)
 })
 
-test('columns may have names that every object knows', async () => {
+test('columns may have the names of built-in object properties', async () => {
   const phone = await openPhone({ as: '李敏' })
   const names = { 金额: 'constructor', 数量: '__proto__', 区域: 'toString' }
   await phone.page.route(/report3/, async (call) => {

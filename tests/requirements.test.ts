@@ -20,7 +20,7 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
     { type: 'goods', id: 'p1', goodstype: 'expert', expertId: 'x1' },
     { product: 'p1', expert: 'x1' },
   ],
-])('%j asks the right one', (params, { merchant = '', expert = '', product = '' }) => {
+])('%j addresses the right provider', (params, { merchant = '', expert = '', product = '' }) => {
   const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
   expect(toDemandRequest(form, params)).toMatchObject({
     cityCode: '320500',
@@ -32,12 +32,12 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
 })
 
 test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
-  ['the same', {}, true],
-  ['no budget either', { buyerBudget: '' }, true, { buyerBudget: undefined }],
+  ['the same values', {}, true],
+  ['no budget, like the stored one', { buyerBudget: '' }, true, { buyerBudget: undefined }],
   ['another budget', { buyerBudget: '800.00' }, false],
   ['another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
-  ['a text, which nobody can read again', { buyerDescribe: '两套图纸' }, false],
-])('a stored requirement beside a sent one with %s', (_, change, isSame, other) => {
+  ['a text, which the server does not return', { buyerDescribe: '两套图纸' }, false],
+])('isSameDemand compares a stored requirement with one that has %s', (_, change, isSame, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
   const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
@@ -45,20 +45,20 @@ test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
   expect(isSameDemand({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(isSame)
 })
 
-test('offers that wait for the buyer come first, the newest on top', () => {
+test('sortOffers puts offers that wait for the buyer first, the newest on top', () => {
   const offer = (key: string, gmtCreate: string) => ({ status: { key, name: '' }, gmtCreate })
   const offers = [offer('ENDED', '5'), offer('BUYER_TO_BE_SIGN', '1'), offer('TO_BE_PAY', '2'), offer('BUYER_TO_BE_ALLOCATED', '4')]
   expect(sortOffers(offers).map(({ gmtCreate }) => gmtCreate)).toEqual(['4', '1', '5', '2'])
 })
 
-test('only what the buyer reads of an offer can change it', () => {
+test('termsOf contains only what the buyer reads of an offer', () => {
   const offer = { id: 'o1', amount: 500, fileName: '合作协议.pdf', gmtCreate: '1' } as CooperationRecord
   const read = { ...offer, gmtCreate: '2', readAt: 7 }
   expect(termsOf(read)).toEqual(termsOf(offer))
   expect(termsOf({ ...read, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
-test('recommendations go round', () => {
+test('pageAfter returns to the first page after the last one', () => {
   expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
   expect(pageAfter(1, 4, 4)).toBe(1)
 })
@@ -67,13 +67,13 @@ const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('but
 const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认', exact: true }).click()
 const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
 
-/** The box takes no tick before all that it accepts stands there. */
+/** The checkbox stays disabled until everything that it accepts has loaded. */
 async function tickAgreement(phone: Phone) {
   await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
   await phone.top.getByRole('checkbox').click()
 }
 
-/** Answers the question, and signs on the page that opens outside the app. */
+/** Confirms the dialog, and signs on the page that opens outside the app. */
 async function signContract(phone: Phone) {
   const opened = phone.page.context().waitForEvent('page')
   await confirm(phone)
@@ -91,7 +91,7 @@ async function attachFile(phone: Phone, name: string) {
   await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from('a') }])
 }
 
-test('another status begins below the tabs, however far the list was scrolled', async () => {
+test('the list of another status starts at its top, however far the previous one was scrolled', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '').nth(12).scrollIntoViewIfNeeded()
   const tab = phone.top.getByRole('tab', { name: '已取消' })
@@ -101,7 +101,7 @@ test('another status begins below the tabs, however far the list was scrolled', 
   expect(first!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height)
 })
 
-test('whoever leaves while a file is on its way is asked, but not held up', async () => {
+test('leaving during an upload needs a confirmation, but does not wait for the upload', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await holdRequests(phone, '**/market/file/upload/batch/file*')
@@ -113,7 +113,7 @@ test('whoever leaves while a file is on its way is asked, but not held up', asyn
   await phone.top.getByText('需求详情').waitFor()
 })
 
-test('the sheet of cities waits for them, closes when they fail, and asks again at the next tap', async () => {
+test('the city picker shows that it is loading, closes after a failure, and retries at the next tap', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   const { page } = phone
   const sheet = page.getByRole('dialog', { name: '服务地址' })
@@ -132,7 +132,7 @@ test('the sheet of cities waits for them, closes when they fail, and asks again 
   await button(phone, '服务地址').getByText('苏州市').waitFor()
 })
 
-test('a requirement whose answer is lost is not sent again unasked; of an offer that has changed nothing is accepted unseen', async () => {
+test('a requirement with a lost response is not sent again without a confirmation, and a changed offer is shown before it can be accepted', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -145,7 +145,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.page.getByText('工业设计').click()
   await phone.page.getByRole('button', { name: '结构设计' }).click()
   await confirm(phone)
-  // Whoever takes his budget back names none.
+  // A deleted budget is not submitted.
   for (const budget of ['800', '']) await typeNumber(phone, '预算（元）', budget)
 
   await phone.control('fault', { path: '/market/file/upload/batch/file', code: 500, msg: '文件损坏' })
@@ -157,7 +157,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
 
   await phone.control('fault', { path: '/market/portal/demand/create', break: 'after' })
   await button(phone, '发送').click()
-  // Its file can't be read again, so nobody knows whose it is.
+  // The server returns no file to compare, so the app can't identify the stored requirement.
   await waitForUnknownResult(phone)
   await button(phone, '发送').click()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
@@ -170,7 +170,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   const { offer } = await phone.control<{ offer: string }>('makeOffer')
   await cards(phone, '结构设计').click()
   await phone.top.getByText('咨询中_已报价').waitFor()
-  // Nobody accepts an offer whose stages he has not seen.
+  // An offer can't be accepted before its payment stages have loaded.
   await phone.control('fault', { path: `/market/link/biz/stage/list/${offer}`, break: 'before' })
   await button(phone, '详情').first().click()
   await phone.top.getByText('付款阶段没有加载成功').waitFor()
@@ -194,7 +194,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.top.getByText('已合作_已报价').waitFor()
 })
 
-test('a provider is asked again after a consultation was cancelled; what has not arrived is not told as done', async () => {
+test('a provider can be asked again after a cancelled consultation, and a failed request is not reported as done', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '取消咨询').first().click()
@@ -208,7 +208,7 @@ test('a provider is asked again after a consultation was cancelled; what has not
   await phone.top.getByText('待咨询').nth(1).waitFor()
 })
 
-test('an offer without an agreement is accepted after a question', async () => {
+test('an offer without an agreement is accepted after a confirmation', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await phone.control('makeOffer', { bare: true })
   await cards(phone, '设备维修').click()
@@ -218,7 +218,7 @@ test('an offer without an agreement is accepted after a question', async () => {
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('a contract is signed outside the app; the tick for one offer does not count for the next', async () => {
+test('a contract is signed outside the app, and a tick for one offer does not count for another', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '详情').first().click()
@@ -234,7 +234,7 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await choose('合作信息2')
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
-  // The provider changes it while the other one is read, and again while the question stands.
+  // The provider changes the offer while the user reads another one, and again during the confirmation.
   await phone.control('changeOffer')
   await choose('合作信息1')
   await phone.top.getByText('1900.00').waitFor()
@@ -250,7 +250,7 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await phone.top.getByText('甲方待支付').waitFor()
 })
 
-test('a second order with the same provider takes a question, also where a tick is enough', async () => {
+test('a second order with the same provider needs a confirmation, even if the first needs only a tick', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '详情').first().click()
@@ -272,7 +272,7 @@ test('a second order with the same provider takes a question, also where a tick 
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('whoever accepts an offer that he has accepted on another phone goes on to pay; once it is paid, he is shown how it stands', async () => {
+test('accepting an offer again on another phone leads to the payment, or to its current state once it is paid', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const [other, third] = [
@@ -301,7 +301,7 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 
-test('whoever accepts an offer hears that another one of the same provider has become an order on another phone', async () => {
+test('accepting an offer warns if another one of the same provider became an order on another phone', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const other = await openPhone({ path, as: '李敏', sameServerAs: phone })
@@ -324,7 +324,7 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await sign('您确定要与此服务商合作吗？')
   await waitForMessage(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
   await pause(phone)
-  // On a slow line the link comes when the browser opens nothing any more without another tap.
+  // On a slow connection the link arrives when the browser opens no window without another tap.
   await phone.page.evaluate('Object.defineProperty(navigator, "userActivation", { value: { isActive: false } })')
   await sign('您确定要再次合作吗？')
   const opened = phone.page.context().waitForEvent('page')
@@ -332,23 +332,26 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await opened
 })
 
-test.each(['全部', '待分配'])('a requirement that is taken back says so at once below %s, or leaves it', async (name) => {
-  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
-  const tab = phone.top.getByRole('tab', { name })
-  await cards(phone, '待分配').first().waitFor()
-  await tab.click()
-  await cards(phone, '已取消')
-    .first()
-    .waitFor({ state: name === '全部' ? 'visible' : 'detached' })
-  const card = cards(phone, '待分配').first()
-  const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
-  await card.click()
-  await button(phone, '取消需求').click()
-  await holdRequests(phone, /demand\/(page|detail)/)
-  await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-  await button(phone, '取消需求').waitFor({ state: 'detached' })
-  await phone.page.goBack()
-  await tab.waitFor()
-  if (name === '全部') await cards(phone, number).getByText('已取消').waitFor()
-  else await cards(phone, number).waitFor({ state: 'detached' })
-})
+test.each(['全部', '待分配'])(
+  'a cancelled requirement is updated in the list %s, or removed from it, before the list has reloaded',
+  async (name) => {
+    const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+    const tab = phone.top.getByRole('tab', { name })
+    await cards(phone, '待分配').first().waitFor()
+    await tab.click()
+    await cards(phone, '已取消')
+      .first()
+      .waitFor({ state: name === '全部' ? 'visible' : 'detached' })
+    const card = cards(phone, '待分配').first()
+    const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
+    await card.click()
+    await button(phone, '取消需求').click()
+    await holdRequests(phone, /demand\/(page|detail)/)
+    await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+    await button(phone, '取消需求').waitFor({ state: 'detached' })
+    await phone.page.goBack()
+    await tab.waitFor()
+    if (name === '全部') await cards(phone, number).getByText('已取消').waitFor()
+    else await cards(phone, number).waitFor({ state: 'detached' })
+  },
+)

@@ -10,8 +10,8 @@ const tyre = { skuId: 'g1', skuName: '轮胎', skuType: 'GOODS', stock: 9, amoun
 test.each([
   ['a single item', { single: { ...tyre, number: 3, skuPic: 'p' } }, ['g1', '轮胎', 3, 0.1, 0.3, 'p']],
   ['a package', { mealItemId: 'm1', mealItemName: '搭电套餐', mealItemAmount: 180, number: 2 }, ['m1', '搭电套餐', 2, 180, 360, '']],
-  ['one without a price', { mealItemId: 'm2', mealItemName: '换胎套餐', number: 2 }, ['m2', '换胎套餐', 2, 0, 0, '']],
-])('%s is priced with its own count', (_, entry, [skuId, skuName, sellQuantity, unitPrice, subTotal, image]) =>
+  ['a package without a price', { mealItemId: 'm2', mealItemName: '换胎套餐', number: 2 }, ['m2', '换胎套餐', 2, 0, 0, '']],
+])('lineOf returns the quantity and the subtotal of %s', (_, entry, [skuId, skuName, sellQuantity, unitPrice, subTotal, image]) =>
   expect(lineOf(entry)).toEqual({ skuId, skuName, sellQuantity, unitPrice, subTotal, image }),
 )
 
@@ -22,14 +22,14 @@ test.each([
   ['050.5', '50.5'],
   ['.5', '0.5'],
   ['1.999', '2'],
-])('a fee that is left with "%s" says "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
+])('rounded("%s", 2) returns "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
 
-test('a discount is exact, and shows when more was received than the total', () => {
+test('discountOf has no rounding errors, and is negative if more than the total was received', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)
   expect(discountOf(undefined, 5)).toBe(-5)
 })
 
-test('only the newest pricing counts, and a bill is settled when its amounts belong to what stands there', async () => {
+test('only the latest prices count, and waitForPrices waits until they belong to the current input', async () => {
   const requests: { fee: number; respond: () => void; fail: () => void }[] = []
   const fetchPrices = ({ otherFee: fee }: PricingRequest) =>
     new Promise<{ totalExpenses: number }>((done, fail) => requests.push({ fee, respond: () => done({ totalExpenses: fee }), fail }))
@@ -64,7 +64,7 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   expect(requests.length).toBe(6)
 })
 
-test('what was chosen shows with its parts before the server has priced it, and no bill is settled without that', async () => {
+test('selected items are listed before they have prices, and waitForPrices fails if these cannot be loaded', async () => {
   const bill = new Bill(() => Promise.reject(new Error()))
   bill.choose([{ single: { ...tyre, number: 3 } }, { mealItemId: 'm1', mealItemName: '换胎套餐', number: 2, mealSkuInfos: [tyre] }])
   const [three, two] = [3, 2].map((num) => ({ name: '轮胎', num, unitPrice: 0.1, totalPrice: num / 10 }))
@@ -87,7 +87,7 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
 
-test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
+test('a task is completed with the displayed bill despite late prices and a lost response, and then paid', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -115,13 +115,13 @@ test('a task is finished with the bill that was seen, though an older pricing co
 
   await button(phone, '收款').click()
   await top.getByRole('img', { name: '收款码' }).waitFor()
-  // The customer is still looking for his wallet.
+  // The customer has not paid yet.
   await page.goBack()
   await phone.control('pay', { id: `trade-${id}` })
   await top.getByText(/^已收款\s*¥260$/).waitFor()
 })
 
-test('no bill goes without a photo that is still made smaller, and none for a task that the dispatch has cancelled, unless it gives it back', async () => {
+test('a bill waits for its photos, and cannot be submitted while its task is cancelled', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -131,7 +131,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   await addPhoto(phone)
   await top.getByText('上传中').waitFor()
   await button(phone, '完成').click()
-  // The tile says it, and the answer to the tap.
+  // Both the tile and the toast say so.
   await expect.poll(() => page.getByText('上传中', { exact: true }).count()).toBe(2)
   releaseWorker()
   await waitForUpload(phone)
@@ -148,7 +148,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   await top.getByText('已取消', { exact: true }).first().waitFor()
 })
 
-test('nothing is added to a bill any more while it is priced to be confirmed, and a second one ends when the first is stored; whoever comes back to the app sees that it was paid', async () => {
+test('a bill cannot change while it is being confirmed, is stored once, and shows its payment when the user returns to the app', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
   await addPhoto(phone)
@@ -178,7 +178,7 @@ test('nothing is added to a bill any more while it is priced to be confirmed, an
     .waitFor()
 })
 
-test('a bill whose prices have changed shows the new ones before it is sent again', async () => {
+test('a bill whose prices have changed shows the new ones before it can be submitted again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openBill(phone)

@@ -18,13 +18,13 @@ const meal = (mealItemId: string) => withInitialCount({ mealItemId, mealItemAmou
 const goods = (...stocks: number[]): RescueSku => ({ mealSkuInfos: stocks.map((stock, i) => record(`${i}`, { stock })) })
 
 test.each([
-  ['the scarcest good of a package', goods(5, 2, 9), 2],
-  ['one that is sold out', goods(5, 0), 0],
+  ['a package of goods', goods(5, 2, 9), 2],
+  ['a package with a sold-out item', goods(5, 0), 0],
   ['a package of services', { mealSkuInfos: [record('a', { skuType: 'SERVICE', stock: 0 })] }, Infinity],
   ['an asset', { single: record('a', { skuType: 'PROPERTY', stock: 0 }) }, Infinity],
-])('%s limits the count', (_, entry, maxCount) => expect(stockOf(entry)).toBe(maxCount))
+])('stockOf returns the available quantity of %s', (_, entry, maxCount) => expect(stockOf(entry)).toBe(maxCount))
 
-test('an entry has one tick and one count, however often the list is loaded', () => {
+test('an entry has one tick and one quantity, however often the list is loaded', () => {
   const choice = new Choice()
   const [a, b] = [good('1'), meal('1')]
   choice.setChecked(b, true)
@@ -40,13 +40,13 @@ test('an entry has one tick and one count, however often the list is loaded', ()
   expect([choice.price, choice.checkedEntries]).toEqual([39.8, [a]])
 })
 
-test('prices of more than two decimals are rounded in their sum, not each', () => {
+test('prices with more than two decimals are rounded in their total only', () => {
   const choice = new Choice()
   for (const id of ['1', '2']) choice.setChecked(withInitialCount({ single: record(id, { amount: 0.125 }) }), true)
   expect(choice.price).toBe(0.25)
 })
 
-test('what is unticked among the chosen stays there until they are opened again, and counts once when it is ticked in the list', () => {
+test('an entry unticked in the selection stays there until the selection is opened again, and counts once if it is ticked in the list', () => {
   const choice = new Choice()
   const entry = good('1')
   choice.setChecked(entry, true)
@@ -59,11 +59,11 @@ test('what is unticked among the chosen stays there until they are opened again,
   expect(choice.entries).toEqual([])
 })
 
-test('what is chosen outlives other lists, a search and a page that fails, and comes back to the bill', async () => {
+test('the selection survives other lists, a search and a failed page, and is returned to the bill', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const previousChoice = { single: record('service0-0', { skuName: '拖车服务', skuType: 'SERVICE', amount: 20, number: 3 }), checked: true }
-  // As the bill does: it hands over what was chosen before, and waits for the new choice.
+  // Like the bill: passes the previous selection, and waits for the new one.
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
     const line = await pages.open('/pages/rescue/sku/index', { id: 'unit', placeType: 'highway' })

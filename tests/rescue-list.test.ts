@@ -3,7 +3,7 @@ import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
 import { button, holdRequests, logIn, openModel, waitForMessage } from './steps'
 
-test('who has clocked out gets no task; a change is heard live, and what a broken line has missed is told when it stands again', async () => {
+test('a rescuer who has clocked out gets no task, and changes are reported live or after a reconnection', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tip = top.getByText('任务列表有更新，请手动刷新')
@@ -14,7 +14,7 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await top.getByText('上班中').waitFor()
 
-  // The server has it, though its answer gets lost.
+  // The server has clocked the user out, but the response gets lost.
   await phone.control('fault', { path: '/clock_out/{0}', break: 'after' })
   await top.getByRole('switch').click()
   await button(phone, '确定').click()
@@ -48,7 +48,7 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await waitForTip()
 })
 
-test('what is new is marked for whoever has heard of it, and not for the next one who uses the phone', async () => {
+test('new tasks are marked for the user who was notified, not for the next user of the phone', async () => {
   const phone = await openPhone({ as: '李敏' })
   const badge = phone.top.locator('.d-badge')
   const openList = async () => {
@@ -71,7 +71,7 @@ test('what is new is marked for whoever has heard of it, and not for the next on
   await badge.waitFor()
 })
 
-test('a list that comes back over that of another role offers what its own role does', async () => {
+test('a list that reopens over that of another role keeps the actions of its own role', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModel(phone, '施救人员', '道路救援')

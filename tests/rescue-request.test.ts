@@ -5,7 +5,7 @@ import { clickInDialog, button, holdRequests, waitForUnknownResult, waitForMessa
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
-test('another vehicle is asked for with remark and photos; after a lost answer it is not asked for twice unseen', async () => {
+test('another vehicle is requested with a remark and photos, and after a lost response only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const requests = () => phone.control<Record<string, string>[]>('rescueRequests')
@@ -44,14 +44,14 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await button(phone, '到达').waitFor()
   expect(await requests()).toMatchObject([expectedRequest, expectedRequest])
 
-  // The dispatch is quicker than the next one.
+  // The dispatch centre cancels the task before the next request is sent.
   await button(phone, '申请资源').click()
   const change = async (does: string) => {
     const response = page.waitForResponse(/sub_info_rescue_worker/)
     await phone.control('rescueChange', { id, does })
     await (await response).finished()
   }
-  // Whoever has arrived may need another vehicle all the more.
+  // Another vehicle can still be requested after the arrival.
   await change('arrive')
   const release = await holdRequests(phone, /new_or_exchange/)
   await button(phone, '申请').click()
@@ -60,7 +60,7 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await button(phone, '任务已取消').waitFor()
 })
 
-test('a form that nobody takes yet does not pass for sent', async () => {
+test('a form without a server function does not report success', async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const [page, send, word] of [
     ['create', '创建', '工单'],

@@ -12,7 +12,7 @@ test.each([
   [1250, '1.3km'],
 ])('%i metres are %s', (metres, text) => expect(farText(metres)).toBe(text))
 
-test('a shop is found once the phone may tell where it is; its order, its ratings and the task below outlive what fails', async () => {
+test('shops are found once the location is permitted, and their order, their ratings and the task below survive failures', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -25,7 +25,7 @@ test('a shop is found once the phone may tell where it is; its order, its rating
 
   const first = top.getByRole('article').first()
   await first.getByText('顺达汽修').waitFor()
-  // The panel stays below the map, however the phone is held.
+  // The panel stays below the map in landscape, too.
   await page.setViewportSize({ width: 844, height: 390 })
   await expect.poll(async () => (await top.locator('.drag-panel').boundingBox())!.y).toBeGreaterThan(90)
   await page.setViewportSize({ width: 390, height: 844 })

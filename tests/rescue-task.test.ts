@@ -10,9 +10,9 @@ const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUl
 test.each([
   [3725, '01:02:05'],
   [90_000, '01:00:00'],
-])('a way of %i seconds takes %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
+])('drivingTime(%i) returns %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
 
-test('the dispatch is heard in the list and on the task; what was typed and photographed there lasts until its step ends', async () => {
+test('the list and the task show changes from the dispatch centre, and the input of a step lasts until the step ends', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -27,7 +27,7 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
 
   await omitResponseField(phone, /sub_info_rescue_worker/, 'id')
   await button(phone, '接单').first().click()
-  // The server has it, though its answer gets lost.
+  // The server has accepted the order, but the response gets lost.
   await phone.control('fault', { path: '/receive_order/{0}/{1}', break: 'after' })
   await button(phone, '确定').click()
   await button(phone, '到达').click()
@@ -52,7 +52,7 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
   expect(await button(phone, '完成').count()).toBe(0)
 })
 
-test('a step is taken once, though the task comes anew late; one that was cancelled unheard shows it at the next tap', async () => {
+test('a step is submitted once although the task reloads late, and a missed cancellation is shown at the next tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await phone.control<string>('rescueTask')
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -78,7 +78,7 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await waitForMessage(phone, '任务已取消，不能进行此操作')
   await phone.top.getByText('已取消').first().waitFor()
 
-  // The list that leads to a task shows afterwards, too, what has become of it.
+  // After the return, the list shows the new state, too.
   await button(phone, '返回').click()
   const third = await phone.control<string>('rescueTask')
   await phone.top.getByRole('tab', { name: '新任务' }).click()
@@ -92,7 +92,7 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await phone.top.getByText(number).waitFor({ state: 'detached' })
 })
 
-test('a step whose task comes only after the worker has gone back is not taken', async () => {
+test('a step is not submitted if its task loads only after the user has gone back', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: alarmTaker })
   const release = await holdRequests(phone, /sub_info_rescue_worker/)
@@ -115,7 +115,7 @@ test('a step whose task comes only after the worker has gone back is not taken',
   expect(await phone.top.getByText(number).count()).toBe(0)
 })
 
-test('a photo that was not stored when the popup was closed is there when it opens again', async () => {
+test('a photo whose upload failed after its popup was closed is there when the popup opens again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().click()

@@ -13,11 +13,11 @@ test.each([
   ['邮寄', [good(33.33, 3)], 99.99, 10],
   ['邮寄', [good(0.1, 3), good(99.7, 1)], 100, 0],
   ['自提', [good(9.9, 1)], 9.9, 0],
-])('%s of goods for %j', (delivery, goods, sum, postage) => {
+])('%s of the goods %j has the right total and postage', (delivery, goods, sum, postage) => {
   expect([sumOf(goods), postageOf(delivery, sum)]).toEqual([sum, postage])
 })
 
-test('what goods have cost is read as it is stored, however it is written', async () => {
+test('readOrders reads stored prices and quantities, however they are formatted', async () => {
   const formElements = [
     { un: 'number0', sv: '1998', rv: '1,998.00' },
     { un: 'number', sv: '1200', rv: '1,200' },
@@ -28,7 +28,7 @@ test('what goods have cost is read as it is stored, however it is written', asyn
   expect(order?.goods).toMatchObject([{ price: 1998, num: 1200 }])
 })
 
-test('a good that has no picture is offered all the same', async () => {
+test('findGoods returns goods without a picture, too', async () => {
   const row = { id: { sv: 'g1' }, pull_down: { sv: '1', rv: '徽章' }, number: { sv: '5', rv: '5.00' }, picture_upload: null, number6: null }
   const api = { form: { quote: { commonQuote: () => Promise.resolve({ aaData: [row] }) } } }
   const form = { list: [], quoteDataMapping: { 'subform-pull_down': { quoteArr: [{ functionId: 'goods' }] } } } as unknown as OpenForm
@@ -36,7 +36,7 @@ test('a good that has no picture is offered all the same', async () => {
   expect(goods).toMatchObject([{ name: '徽章', img: '', price: 5, max: 0 }])
 })
 
-/** Puts some charms into the cart and says where they go. */
+/** Adds goods to the cart and enters the delivery address. */
 async function fillCart(phone: Phone, count: string) {
   const { top } = phone
   const charm = top.getByRole('listitem').filter({ hasText: '绒团宝挂件' })
@@ -53,7 +53,7 @@ async function fillCart(phone: Phone, count: string) {
   await top.getByText('平江路 18 号').waitFor()
 }
 
-test('goods are reserved once, whatever becomes of the answer, and found again', async () => {
+test('a reservation is created once despite a lost response, and can be found again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await fillCart(phone, '6')
@@ -81,7 +81,7 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
   expect(await top.getByText('预约单号').count()).toBe(1)
 })
 
-test('the next person on the phone begins without the name and address of the last one, who finds his own again', async () => {
+test('the next user of the phone does not see the name and address of the previous one, who finds them again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top } = phone
   await fillCart(phone, '1')
@@ -96,7 +96,7 @@ test('the next person on the phone begins without the name and address of the la
   await top.getByText('平江路 18 号').waitFor()
 })
 
-test('a reservation without an answer is not repeated for another name, and the next cart outlives the reloaded goods', async () => {
+test('a reservation with a lost response is not created again under another name, and the next cart survives reloaded goods', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await fillCart(phone, '1')
@@ -110,7 +110,7 @@ test('a reservation without an answer is not repeated for another name, and the 
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByText('上次的提交已经成功').waitFor()
   const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
-  // The first asks for the prices before it is sent.
+  // The first such request reads the prices before the submit.
   const answer = await holdRequests(phone, /excuter/, { word: 'manualQuote', skip: 1 })
   await page.getByRole('button', { name: '另外提交' }).click()
   await top.getByText('订单详情').waitFor()
@@ -124,7 +124,7 @@ test('a reservation without an answer is not repeated for another name, and the 
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
-test('what the shop has made dearer since it lay in the cart is not reserved before its new price was seen', async () => {
+test('a price that has risen since the goods were added to the cart is shown before they are reserved', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await fillCart(phone, '1')
@@ -142,7 +142,7 @@ test('what the shop has made dearer since it lay in the cart is not reserved bef
   await top.getByText('订单详情').waitFor()
 })
 
-test('whoever goes back while an order is on its way neither orders it again nor loses the next cart; a refused one fills it again', async () => {
+test('going back during an order neither repeats it nor clears the next cart, and a refused order returns to the cart', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
@@ -166,7 +166,7 @@ test('whoever goes back while an order is on its way neither orders it again nor
   await waitForCart(1)
 })
 
-test('the contact of a reservation is changed, though the shop has changed the record meanwhile', async () => {
+test('the contact of a reservation can be changed, although the shop has changed the record meanwhile', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
   const { top, page } = phone
   const find = async (name: string) => {
@@ -210,7 +210,7 @@ test('the contact of a reservation is changed, though the shop has changed the r
   await top.getByRole('button', { name: '赵小新' }).waitFor()
 })
 
-test('an order whose payment could not be read passes for neither paid nor unpaid', async () => {
+test('an order whose payment status failed to load is shown as neither paid nor unpaid', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
   const { page, top } = phone
   await top.getByPlaceholder('输入姓名').fill('赵新')
@@ -224,7 +224,7 @@ test('an order whose payment could not be read passes for neither paid nor unpai
   await top.getByRole('button', { name: '重新加载' }).click()
   await top.getByText('实付款').waitFor()
 
-  // Whatever else the server says of it, it is not paid; why not is told once he wants to.
+  // Every other response means unpaid; the reason is shown when the user wants to pay.
   await page.goBack()
   await page.route('**/to_pay/info*', (call) => call.fulfill({ json: { code: 0, data: { code: 'noAmount', msg: '单据没有金额' } } }))
   await top.getByRole('button').filter({ hasText: '已发货' }).first().click()
@@ -232,7 +232,7 @@ test('an order whose payment could not be read passes for neither paid nor unpai
   await page.getByText('单据没有金额').waitFor()
 })
 
-test('whoever leaves the pay page too early is not told that he has to pay, nor pays twice', async () => {
+test('a payment that is still being confirmed is not shown as unpaid, and paying again needs a confirmation', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
   const { page, top } = phone
   await top.getByPlaceholder('输入姓名').fill('赵新')
@@ -250,7 +250,7 @@ test('whoever leaves the pay page too early is not told that he has to pay, nor 
   expect(await top.getByText('立即支付').count()).toBe(0)
 })
 
-test('stores that could not be read are asked for again, and the cart is ordered from its open sheet', async () => {
+test('stores that failed to load can be loaded again, and the cart can be ordered from its open sheet', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()
@@ -275,7 +275,7 @@ test('stores that could not be read are asked for again, and the cart is ordered
   await page.goBack()
   await top.getByRole('button', { name: '门店没有加载成功' }).click()
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()
-  // How he wants to get the goods he has said already.
+  // The selected way of delivery is kept.
   await top.getByText('去订购').last().click()
   await expect.poll(() => top.getByRole('radio', { name: '自提' }).isChecked()).toBe(true)
 })

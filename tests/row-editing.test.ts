@@ -10,7 +10,7 @@ async function leaveRow(phone: Phone, label: string) {
   await phone.top.locator('.kolt-subform').waitFor()
 }
 
-test('a row that is opened and left undoes nothing that the form has got from elsewhere', async () => {
+test('closing an unchanged row keeps what the form has received meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
@@ -33,7 +33,7 @@ test('a row that is opened and left undoes nothing that the form has got from el
   await expect.poll(() => photos.getByRole('button', { name: '删除' }).count()).toBe(3)
 })
 
-test('a row that is left is as it was before, whatever is still being asked for it', async () => {
+test('a row closed without saving has its previous values, whatever requests are pending', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -42,7 +42,7 @@ test('a row that is left is as it was before, whatever is still being asked for 
     await row.click()
     await page.getByText('编辑行').click()
   }
-  // His own price, in place of the one that the code has brought.
+  // The user's own price replaces the quoted one.
   await edit()
   await typeNumber(phone, '单价', '99')
   await top.getByText('1980.00').waitFor()
@@ -70,7 +70,7 @@ test('a row that is left is as it was before, whatever is still being asked for 
   expect((await row.innerText()).split('\t')).toEqual(expect.arrayContaining(['元99.00', '20', '元1980.00']))
 })
 
-test('a row is saved with what the field that was typed last brings', async () => {
+test('saving a row waits for the quote of the last field', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -79,7 +79,7 @@ test('a row is saved with what the field that was typed last brings', async () =
   await phone.top.locator('.kolt-subform').getByText('三相异步电动机').waitFor()
 })
 
-test('a place that is found while a row stands open stays', async () => {
+test('a location found while a row is open stays', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
@@ -93,7 +93,7 @@ test('a place that is found while a row stands open stays', async () => {
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
 })
 
-test('a place that the form finds by itself was not typed', async () => {
+test('a location found automatically is no user input', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
@@ -105,7 +105,7 @@ test('a place that the form finds by itself was not typed', async () => {
   await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('what was scanned last still counts when the panel is closed at once', async () => {
+test('the last scan counts even if the panel is closed at once', async () => {
   const { phone, top, page, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   const row = top.locator('tbody tr', { hasText: '同步带' })
@@ -123,7 +123,7 @@ test('what was scanned last still counts when the panel is closed at once', asyn
   await expect.poll(count).toBe(String(before + 1))
 })
 
-test('a code that a scanner types and ends twice is counted once', async () => {
+test('a code that a scanner types and ends twice counts once', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -133,18 +133,18 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   const more = String(Number(await count()) + 1)
   const input = top.getByPlaceholder('点击此处，开始扫描')
   await input.fill(await field(phone, '条码：').inputValue())
-  // At once, however busy the machine is.
+  // At once, even on a busy machine.
   await input.evaluate((it) => {
     for (const _ of [1, 2]) it.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))
   })
   await expect.poll(count).toBe(more)
-  // Codes are taken one after the other.
+  // Codes are handled one after the other.
   await scan('1234')
   await waitForMessage(phone, '1234没有录入：列表中没有该数据')
   expect(await count()).toBe(more)
 })
 
-test('a code that is typed while the scan before it is checked is the next one', async () => {
+test('a code typed while the previous scan is being checked counts as the next one', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -155,7 +155,7 @@ test('a code that is typed while the scan before it is checked is the next one',
   const release = await holdRequests(phone, '**/pda/**')
   await scan('6921500300156')
   await page.getByRole('status').getByText('努力加载中').waitFor()
-  // He has thought better of the row before.
+  // The user goes back to the previous row.
   await button(phone, '上一行').click()
   await code.tap()
   await page.keyboard.type(first.slice(0, 6))
@@ -168,7 +168,7 @@ test('a code that is typed while the scan before it is checked is the next one',
   await expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([first, String(before + 1)])
 })
 
-test('an article counts each time it is scanned, though its goods are still asked for; a count typed by hand is that of its own article', async () => {
+test('each scan of an article counts, even while its data is loading, and a typed count belongs to its own article', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -203,7 +203,7 @@ test('an article counts each time it is scanned, though its goods are still aske
   await expect.poll(() => top.locator('tbody tr').last().getByRole('cell').nth(6).innerText()).toBe('12')
 })
 
-test('a row stays open for scans as long as a picture in it is not stored', async () => {
+test('a row stays open for scans until its picture is uploaded', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   const codes = top.locator('tbody tr td:nth-child(3)')
@@ -245,7 +245,7 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
   await expect.poll(() => row.getByRole('button', { name: '删除' }).count()).toBe(pictures)
 })
 
-test('a row that can be added but not changed later is dropped when it is left', async () => {
+test("a new row that can't be edited later is removed if it is closed without saving", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/functions\/everything-edit\/info/, async (route) => {
     const originalResponse = await route.fetch()
@@ -263,7 +263,7 @@ test('a row that can be added but not changed later is dropped when it is left',
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(2)
 })
 
-test('a choice from cards stays when another field changes which ones they offer', async () => {
+test('a selected card stays when another field changes the offered cards', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await button(phone, '关闭').click()
@@ -278,7 +278,7 @@ test('a choice from cards stays when another field changes which ones they offer
   expect(await goods.locator('.form-row-body').innerText()).toContain('周转箱')
 })
 
-test('a row carries down what it has taken over only when it was saved with it', async () => {
+test('quoted data of a row can be copied to other rows only after the row was saved', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -4,7 +4,7 @@ import type { LoginAnswer } from '../src/http/groups/org'
 import { settings } from '../settings'
 import { address } from './test-servers'
 
-/** As the app sends it; the last byte of the padding tells its length. */
+/** Encrypts as the app does; the last byte of the padding contains its length. */
 function encrypt(text: string): string {
   const cipher = createCipheriv('aes-128-ecb', settings.aesKey, null).setAutoPadding(false)
   const length = 16 - (Buffer.byteLength(text) % 16)
@@ -17,7 +17,7 @@ interface ApiResponse<T = any> {
   data: T
 }
 
-/** Somebody with a login of their own in a world that several can share. */
+/** A client with its own login. Several can share a sandbox. */
 class ApiClient {
   constructor(private world: string = crypto.randomUUID()) {}
   token = ''
@@ -38,7 +38,6 @@ class ApiClient {
     return response.json()
   }
 
-  /** Returns the data of a control call. */
   control = async (command: string, data: object = {}): Promise<any> => (await this.json(`/test/${command}`, data)).data
 
   async login(phone: string, credentials: string, authtype = '1'): Promise<ApiResponse<LoginAnswer>> {
@@ -48,7 +47,7 @@ class ApiClient {
     return response
   }
 
-  /** Picture first, then the SMS. */
+  /** Requests an SMS code, which needs the picture code. */
   async requestSms(phone: string, type: string): Promise<void> {
     const { data } = await this.get('/vcodes/create_code')
     const pcode = await this.control('pictureCode')
@@ -59,7 +58,7 @@ class ApiClient {
 const [limin, wangqiang, zhaoxin] = ['13800000001', '13800000002', '13800000003']
 const password = 'qilan123'
 
-test('a login needs the right password, and ends', async () => {
+test('a login needs the right password, and ends with the logout', async () => {
   const client = new ApiClient()
   expect(await client.login(limin!, 'qilan124')).toMatchObject({ code: 500, msg: '账号或密码错误' })
   expect(await client.get('/authinfo')).toMatchObject({ code: 401 })
@@ -69,7 +68,7 @@ test('a login needs the right password, and ends', async () => {
   expect(await client.get('/authinfo')).toMatchObject({ code: 401 })
 })
 
-test('an SMS code needs the picture, counts once, and only for its purpose', async () => {
+test('an SMS code needs the picture code, and works once and only for its purpose', async () => {
   const client = new ApiClient()
   const { data } = await client.get('/vcodes/create_code')
   expect(await client.post('/vcodes', { phone: limin!, type: '1', pcode: 'nope', sessionId: data.sessionId })).toMatchObject({ code: 500 })
@@ -81,7 +80,7 @@ test('an SMS code needs the picture, counts once, and only for its purpose', asy
   expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
 })
 
-test('an enterprise opens only to its own people, and each sees what the post allows', async () => {
+test('an enterprise is open only to its members, and their posts decide about the menus', async () => {
   const menus = async (phone: string, systemid: string) => {
     const client = new ApiClient()
     await client.login(phone, password)
@@ -95,7 +94,7 @@ test('an enterprise opens only to its own people, and each sees what the post al
   expect(await menus(limin!, 'sutivarone')).toMatchObject(accessDenied)
 })
 
-test('an order of the market is for the enterprise in which he was when he bought', async () => {
+test('a market order belongs to the enterprise that was selected at the purchase', async () => {
   const client = new ApiClient()
   const enter = (systemid: string) => client.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
   await client.login(limin!, password)
@@ -109,7 +108,7 @@ test('an order of the market is for the enterprise in which he was when he bough
   expect(order.data.partyAName).toBe('杭州青禾商贸有限公司')
 })
 
-test('two worlds do not see each other, two people in one world do', async () => {
+test('two sandboxes are separate, and two clients of one sandbox share its data', async () => {
   const [first, second] = [new ApiClient('one'), new ApiClient('one')]
   const elsewhere = new ApiClient('two')
   for (const client of [first, second, elsewhere]) await client.login(limin!, password)
@@ -118,7 +117,7 @@ test('two worlds do not see each other, two people in one world do', async () =>
   expect([await count(first), await count(second), await count(elsewhere)]).toEqual([3, 3, 2])
 })
 
-test('who asks to join an enterprise belongs to it once somebody there agrees, and hears of it', async () => {
+test('a join request takes effect once a member accepts it, and the applicant is notified', async () => {
   const [client, leader] = [new ApiClient('join'), new ApiClient('join')]
   await client.login(zhaoxin!, password)
   await leader.login(limin!, password)
@@ -135,7 +134,7 @@ test('who asks to join an enterprise belongs to it once somebody there agrees, a
   expect((await client.get('/authinfo', { systemid: 'velomirask' })).code).toBe(0)
 })
 
-test('a fault strikes the next call of its path, before or after the server has stored', async () => {
+test('a fault affects the next call of its path, before or after the server has stored the data', async () => {
   const client = new ApiClient()
   await client.login(limin!, password)
   const path = '/bcenterorg/org/persons/common_work_experiences/'

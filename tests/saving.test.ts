@@ -9,7 +9,7 @@ const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 const update = { path: excuter('visit-edit'), command: 'dataUpdateFunctionSaveFormData' }
 const lookUp = { path: excuter('visit-edit'), command: 'dataUpdateFunctionShowFormDef' }
 
-/** The newest visit as a colleague sees and changes it. */
+/** The newest visit, as a colleague reads and changes it. */
 function createColleague(phone: Phone) {
   const act = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '王强', systemid: 'velomirask', path: excuter(fn), acture, ...more })
@@ -35,7 +35,7 @@ function createColleague(phone: Phone) {
   }
 }
 
-test('a save whose answer got lost is nobody else’s change: what was typed since is stored over it', async () => {
+test('a save with a lost response is not taken for a conflict, and later input is saved over it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
@@ -50,7 +50,7 @@ test('a save whose answer got lost is nobody else’s change: what was typed sin
   expect(await createColleague(phone).readValue('拜访目的')).toBe('带样机试切，谈价格')
 })
 
-test('a new record whose answer got lost is found in the list and not stored twice', async () => {
+test('a new record with a lost response is found in the list, and not created twice', async () => {
   const phone = await openPhone({ as: '李敏' })
   const count = () =>
     phone.control<Required<ListReply>>('act', {
@@ -64,7 +64,7 @@ test('a new record whose answer got lost is found in the list and not stored twi
   await phone.top.getByLabel('客户名称').fill('太仓永兴液压件厂')
   await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'after' })
-  // The list is read before the save, but not after it.
+  // The list can be read before the save, but not after it.
   await phone.control('fault', { path: excuter('customer-list'), delay: 1 })
   await phone.control('fault', { path: excuter('customer-list'), break: 'before' })
   await button(phone, '保存').click()
@@ -74,7 +74,7 @@ test('a new record whose answer got lost is found in the list and not stored twi
   expect((await count()).iTotalRecords).toBe(iTotalRecords + 1)
 })
 
-test('a colleague was faster: whoever goes on changes only his own fields, and is asked again when it happens again', async () => {
+test("after a conflict 继续 saves only the user's own fields, and another conflict needs another confirmation", async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = createColleague(phone)
   await openRecord(phone, 'crm', 'visit-edit')
@@ -90,7 +90,7 @@ test('a colleague was faster: whoever goes on changes only his own fields, and i
   expect([await other.readValue('联系人'), await other.readValue('拜访目的')]).toEqual(['沈国华', '带样机试切'])
 })
 
-test('typed text is left only after a question; who leaves during a save comes back when it is refused', async () => {
+test('leaving with unsaved input needs a confirmation, and a refused save reopens the page that was left', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(() => {
     const requestFrame = requestAnimationFrame
@@ -98,7 +98,7 @@ test('typed text is left only after a question; who leaves during a save comes b
   })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
-  // The form still draws itself.
+  // The form is still rendering.
   await purpose.focus()
   expect(await button(phone, '保存').isDisabled()).toBe(true)
   await phone.top.getByRole('button', { name: '保存', disabled: false }).waitFor()
@@ -118,7 +118,7 @@ test('typed text is left only after a question; who leaves during a save comes b
   expect(await purpose.inputValue()).toContain('带样机试切')
 })
 
-test('a saved record whose next step does not open says so and is not saved twice', async () => {
+test('a saved record whose next step does not open says so, and cannot be saved twice', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { path: '/bizs/run_purchase/functions/purchase-source/excuter' }
   await openRecord(phone, 'purchase', 'purchase-source')

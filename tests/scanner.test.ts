@@ -18,7 +18,7 @@ async function choosePicture(phone: Phone, url: string) {
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(url.split(',')[1]!, 'base64') })
 }
 
-/** What the phone's camera sees. */
+/** Sets the picture that the phone's camera sees. */
 const setCameraImage = (phone: Phone, code: string) =>
   phone.page.evaluate(async (url) => {
     const picture = Object.assign(new Image(), { src: url })
@@ -37,7 +37,7 @@ const setCameraImage = (phone: Phone, code: string) =>
     return void Object.assign(window, { stream })
   }, code)
 
-test('a code is read by the camera, which is off afterwards; the back key and the trigger of a terminal close the scanner', async () => {
+test('the camera reads a code and stops, and the back key or the trigger of a terminal closes the scanner', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await setCameraImage(phone, await toDataURL(text))
   await openScanner(phone)
@@ -55,7 +55,7 @@ test('a code is read by the camera, which is off afterwards; the back key and th
   await phone.top.getByText('A-1').waitFor()
 })
 
-test('without the right to the camera a picture does; one without a code says so', async () => {
+test('without the camera permission a picture can be scanned, and one without a code says so', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await phone.page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
@@ -73,9 +73,9 @@ test('without the right to the camera a picture does; one without a code says so
   await phone.top.getByText(text).waitFor()
 })
 
-test('the scanner can be closed and takes a picture while its reader is on the way; one that did not arrive is fetched again', async () => {
+test('the scanner can be closed or read a picture while its reader loads, and loads it again after a failure', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
-  // Browsers on a Mac have one of their own.
+  // Browsers on a Mac have their own reader.
   await phone.page.evaluate('delete globalThis.BarcodeDetector')
   const reader = /\.wasm$/
   await phone.page.route(reader, (call) => call.abort(), { times: 1 })

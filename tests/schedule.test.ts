@@ -29,7 +29,7 @@ async function confirm(phone: Phone) {
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
 }
 
-/** Takes both times where their pickers open. */
+/** Confirms the initial values of both time pickers. */
 async function confirmTimes(phone: Phone) {
   for (const field of ['开始时间', '结束时间']) {
     await phone.top.getByRole('button', { name: field }).click()
@@ -37,7 +37,7 @@ async function confirmTimes(phone: Phone) {
   }
 }
 
-/** Not on today: late in the evening its next hour belongs to tomorrow. */
+/** Doesn't use today: late in the evening its next hour is tomorrow. */
 async function startTask(phone: Phone, name: string) {
   const today = dayjs()
   await dayOf(phone, today.date(today.date() === 15 ? 16 : 15)).click()
@@ -46,14 +46,14 @@ async function startTask(phone: Phone, name: string) {
   await confirmTimes(phone)
 }
 
-/** Turns the one wheel that is open to an entry. */
+/** Selects an entry on the only open wheel. */
 async function chooseOnWheel(phone: Phone, field: string, entry: string) {
   await phone.top.getByRole('button', { name: field }).click()
   await phone.page.getByText(entry, { exact: true }).last().click()
   await confirm(phone)
 }
 
-test('a finger folds the calendar to a week, turns weeks and months and opens it again', async () => {
+test('swipes collapse the calendar to a week, change weeks and months, and expand it again', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const today = dayjs()
   await tasks(phone, '年度框架合同评审').waitFor()
@@ -79,14 +79,14 @@ test('a finger folds the calendar to a week, turns weeks and months and opens it
 test('the calendar shows the tasks of today on a phone whose clock is a day behind', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.clock.install({ time: Date.now() - 86_400_000 })
-  // Any call of the platform tells its time.
+  // Every response of the platform contains its time.
   await phone.open('/pages/mail/mail/index')
   await phone.top.getByText('收件箱').waitFor()
   await phone.open('/pages/enterprise/schedule/index/index')
   await tasks(phone, '年度框架合同评审').waitFor()
 })
 
-test('a new task has no times of its own, and what is typed is not dropped without a question', async () => {
+test('a new task has no times, and unsaved input is not discarded without a confirmation', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').click()
@@ -106,18 +106,18 @@ test('a new task has no times of its own, and what is typed is not dropped witho
   await phone.page.goBack()
   await phone.page.getByText('离开', { exact: true }).click()
   await tasks(phone, '年度框架合同评审').waitFor()
-  // An untouched one closes at once.
+  // An unchanged one closes at once.
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').waitFor()
   await phone.page.goBack()
   await tasks(phone, '年度框架合同评审').waitFor()
 })
 
-test('a task whose answer got lost and that was changed since is stored once, as it is now', async () => {
+test('a task that was changed after a lost response is stored once, with the changes', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
   await phone.control('fault', { path: savePath, break: 'after' })
-  // Nor can it be looked up at once, as the days before it were.
+  // The look-up after the save fails, too.
   await phone.control('fault', { path: '/schedulePortalet/getDateList', delay: 1 })
   await phone.control('fault', { path: '/schedulePortalet/getDateList', break: 'before' })
   await button(phone, '保存').click()
@@ -128,7 +128,7 @@ test('a task whose answer got lost and that was changed since is stored once, as
   expect(await tasks(phone, '送检样品').count()).toBe(0)
 })
 
-test('a task is sent once, though the taps are two and the answer to the first is lost', async () => {
+test('a task is created once despite a double tap, a lost request and a lost response', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
   await phone.control('fault', { path: savePath, break: 'before' })
@@ -143,7 +143,7 @@ test('a task is sent once, though the taps are two and the answer to the first i
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })
 
-test('a task turns into a weekly one and is deleted', async () => {
+test('a task can be changed to a weekly one, and deleted', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()
@@ -159,7 +159,7 @@ test('a task turns into a weekly one and is deleted', async () => {
   await button(phone, '确认修改').click()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await dayOf(phone, dayjs()).click()
-  // The times that it had are offered again.
+  // The previous times are offered again.
   await tasks(phone, '年度框架合同评审').filter({ hasText: '15:00-16:30' }).click()
   await phone.top.getByText(weekday).waitFor()
   const remove = async () => {
@@ -188,7 +188,7 @@ async function invite(phone: Phone, name: string) {
   await button(phone, '确定').click()
 }
 
-test('a task that is changed on two phones keeps the changes and the guests of both', async () => {
+test('a task that is edited on two phones keeps the changes and the guests of both', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
@@ -208,7 +208,7 @@ test('a task that is changed on two phones keeps the changes and the guests of b
   expect(await phone.top.getByRole('button', { name: '人员' }).textContent()).toContain('李敏;冯雅琴;韩立军')
 })
 
-test('a task that a colleague has deleted leaves the calendar as soon as somebody is told', async () => {
+test('a task that a colleague has deleted disappears from the calendar after the user has tried to open it', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const row = tasks(phone, '年度框架合同评审')
   await row.waitFor()
@@ -223,7 +223,7 @@ test('a task that a colleague has deleted leaves the calendar as soon as somebod
   await row.waitFor({ state: 'detached' })
 })
 
-test('a task that is deleted on another phone while somebody changes it can be stored as a new one', async () => {
+test('a task deleted on another phone during editing can be saved as a new one', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
@@ -241,7 +241,7 @@ test('a task that is deleted on another phone while somebody changes it can be s
   await tasks(phone, '框架合同终审').waitFor()
 })
 
-test('a deleted task has left the calendar when he is back, however late its day comes anew', async () => {
+test('a deleted task disappears from the calendar before its day has reloaded', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()
@@ -252,7 +252,7 @@ test('a deleted task has left the calendar when he is back, however late its day
   release()
 })
 
-test('a day whose tasks did not come says so and can be asked for again', async () => {
+test('a day whose tasks failed to load says so, and can be loaded again', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').waitFor()
   await phone.control('fault', { path: '/schedulePortalet/getDateList', status: 502 })
@@ -262,7 +262,7 @@ test('a day whose tasks did not come says so and can be asked for again', async 
   expect(await phone.top.getByRole('alert').count()).toBe(0)
 })
 
-test('a month begins on its Sunday and fills six weeks', () => {
+test('monthGrid starts on a Sunday and covers six weeks', () => {
   const march = monthGrid('2026-03-31')
   expect([march[0], march[41]]).toEqual([
     { fullDate: '2026-03-01', date: 1, disable: false },
@@ -275,7 +275,7 @@ test.each([
   ['2026-02-17', { lunar: '正月', holiday: '春节', rest: '休' }],
   ['2026-02-28', { lunar: '十二', holiday: '', rest: '班' }],
   ['2026-04-05', { lunar: '清明', holiday: '清明节', rest: '休' }],
-])('%s in the lunar calendar', (day, note) => expect(noteOf(day)).toEqual(note))
+])('noteOf returns the lunar day and the holiday of %s', (day, note) => expect(noteOf(day)).toEqual(note))
 
 test.each<[Partial<TaskForm>, object]>([
   [{ repeatKind: 1, week: 3 }, { timeType: 0 }],
@@ -309,14 +309,14 @@ test.each([
   ['2026-12-31 23:30:00', '2027-01-01 00:30:00'],
   ['22:00:00', '23:00:00'],
   ['23:30:00', '00:30:00'],
-])('after a start at %s the end is looked for at %s', (start, end) => expect(suggestEnd(start)).toBe(end))
+])('after a start at %s the suggested end is %s', (start, end) => expect(suggestEnd(start)).toBe(end))
 
-test('a meeting that is moved lasts as long as before', () => {
+test('a meeting that is moved keeps its duration', () => {
   const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
   expect(suggestEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
 })
 
-test('the first day of a repeating task', () => {
+test('firstDay finds the first day of a repeating task', () => {
   const day = (fields: object) => firstDay({ ...toTask(newForm()), ...fields }, dayjs('2026-12-25'))
   expect([day({ timeType: 2, week: '1' }), day({ timeType: 3, month: '5' }), day({ timeType: 4, year: '02-29' })]).toEqual([
     '2026-12-28',

@@ -13,7 +13,7 @@ declare module 'vitest' {
 }
 
 export interface TestServers {
-  /** Where the app is, and its sandbox. */
+  /** The address of the app and its sandbox. */
   address: string
   browser: string
 }
@@ -24,7 +24,7 @@ async function start() {
   return { servers, stop: () => Promise.all([browser.close(), app.close()]) }
 }
 
-/** One app with its sandbox and one browser for all journeys; they start when the first file knocks, as rules need neither. */
+/** One app with its sandbox and one browser for all test files. They start with the first file that needs them. */
 export default async function setup(project: TestProject) {
   let started: ReturnType<typeof start> | undefined
   const launcher = createServer((_, response) => {

@@ -23,12 +23,12 @@ describe('identities for a service', () => {
     ['here', ['李敏-个人', '澄湖精密-运营总监']],
     ['there', ['李敏-个人', '青禾-暂无职务']],
     [undefined, ['李敏-个人']],
-  ])('whoever works in "%s" chooses between himself and his place there', (unit, labels) => {
+  ])('in "%s" the user can act as a person or as a member of that enterprise', (unit, labels) => {
     const found = candidatesOf([customer, staff, elsewhere, person], unit, undefined, 's1')
     expect(found.map(({ label }) => label)).toEqual(labels)
   })
 
-  test('the last one is known again by unit and service, as long as it may still use it', () => {
+  test('the last identity is remembered by enterprise and service, as long as the service still permits it', () => {
     const choices = rememberIdentity(rememberIdentity(undefined, 'here', 's1', staff), 'here', 's2', person)
     const candidates = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
     expect(findRemembered(choices, 'here', 's1', candidates)?.id).toBe('i1')
@@ -37,7 +37,7 @@ describe('identities for a service', () => {
   })
 })
 
-test('a service is used for an enterprise: agreed to once, in spite of a lost answer, and known the next time', async () => {
+test('a service is authorised once for an enterprise, although the connection fails, and remembers the identity', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByLabel('服务大厅').click()
@@ -58,7 +58,7 @@ test('a service is used for an enterprise: agreed to once, in spite of a lost an
   await top.getByLabel('服务大厅').waitFor()
 })
 
-test('from a service somebody starts a flow, and applies for a role once', async () => {
+test('a service starts an affair, and accepts an application for a role once', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const { top } = phone
   await top.getByText('设备巡检').click()
@@ -80,7 +80,7 @@ test('from a service somebody starts a flow, and applies for a role once', async
   await waitForMessage(phone, '您已提交过申请，请等待审核')
 })
 
-test('a visitor reads about a service, logs in and is back among the services; whoever has no verified name is told so', async () => {
+test('a visitor returns to the services after the login, and a user without a verified name is told so', async () => {
   const visitor = await openPhone({ path: '#/pages/bcenterbiz/service/hall/index' })
   await visitor.top.getByText('财税代办').click()
   await button(visitor, '立即使用').click()

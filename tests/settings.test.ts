@@ -3,7 +3,7 @@ import { openPhone, type Phone } from './phone'
 import { clickInDialog, button, holdRequests, waitForUnknownResult, logIn, pause, verifyPhoneNumber, waitForMessage } from './steps'
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
-/** Opens the page behind a name, whose buttons may bear the same one. */
+/** Opens the page of a setting by its name, which may also be on a button of that page. */
 async function openSetting(phone: Phone, name: string) {
   const pages = phone.page.locator('.page')
   const count = await pages.count()
@@ -11,7 +11,7 @@ async function openSetting(phone: Phone, name: string) {
   await pages.nth(count).waitFor()
 }
 
-/** The server does what the next call of the path asks for, but nobody hears of it. */
+/** The server handles the next call of the path, but the response gets lost. */
 const loseResponse = (phone: Phone, path: string) => phone.control('fault', { path, break: 'after' })
 
 async function agreeAndLogIn(phone: Phone, number: string, password: string) {
@@ -20,7 +20,7 @@ async function agreeAndLogIn(phone: Phone, number: string, password: string) {
   await waitForMessage(phone, '登录成功')
 }
 
-test('a new password is typed twice, set once and asked for at the next login', async () => {
+test('a new password is entered twice, set once, and needed at the next login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '修改密码')
   await button(phone, '修改密码').click()
@@ -34,7 +34,7 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await button(phone, '确认').click()
   await waitForMessage(phone, '发生错误，请重试')
   await loseResponse(phone, '/account/sst_10000_retrieve')
-  // Nor can anybody look whether it has arrived. By then the code is spent, and the next try refused for it.
+  // The result can't be checked, either. By then the code is used up, so the next attempt is refused.
   for (let i = 0; i < 2; i++) await phone.control('fault', { path: '/valid_credentials', break: 'before' })
   await button(phone, '确认').dblclick()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
@@ -47,7 +47,7 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await phone.top.getByText('138******01').waitFor()
 })
 
-test('another number takes the place of the old one, once it is free, proven and the old password right', async () => {
+test('a new phone number replaces the old one if it is free, verified, and the old password is right', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()
@@ -71,7 +71,7 @@ test('another number takes the place of the old one, once it is free, proven and
   await phone.top.getByText('我的工作').waitFor()
 })
 
-test('who goes back while the phone is being changed hears of it: a refusal leads back to the code, a success to the login', async () => {
+test('after leaving during a number change, a refusal reopens the code page, and a success opens the login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()
@@ -96,7 +96,7 @@ test('who goes back while the phone is being changed hears of it: a refusal lead
   await phone.top.getByText('账号密码登录').waitFor()
 })
 
-test('an account that the platform does not close stays; a closed one is gone from the phone', async () => {
+test('an account that the platform refuses to close stays, and a closed one is removed from the phone', async () => {
   const phone = await openPhone({ as: '赵新', path: settings })
   const store = await phone.page.evaluateHandle<any>(`import('/src/store/index.ts').then(({ useStore }) => useStore())`)
   await store.evaluate((it) => it.setStore('vSoterMode', { phone: '13800000003' }))
@@ -119,14 +119,14 @@ test('an account that the platform does not close stays; a closed one is gone fr
   await close()
   await clickInDialog(phone)
   await waitForMessage(phone, '注销成功')
-  // The app leads on by itself.
+  // The app leaves the page automatically.
   await button(phone, '注销账号').waitFor({ state: 'detached' })
   await phone.open('/pages/bcenterbiz/mine/index/index')
   await phone.top.getByText('登录/注册').waitFor()
   expect(await store.evaluate((it) => it.vSoterMode)).toEqual({})
 })
 
-test('the login by face needs the password once and shows as it is, whatever went wrong', async () => {
+test('the login by face needs the password once, and its switch shows the real state after a failure', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await button(phone, '退出登录').waitFor()
   await phone.page.waitForFunction('"BiometricAuth" in window')
@@ -158,7 +158,7 @@ test('the login by face needs the password once and shows as it is, whatever wen
   expect(await faceSwitch.getAttribute('aria-checked')).toBe('true')
 })
 
-test('the care mode is chosen once it is confirmed, lasts, and leads back', async () => {
+test('the large-text mode needs a confirmation, survives a restart, and can be switched off', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   const modes = '/pages/bcenterbiz/setting/setting-mode/index'
   const readFontSize = () => phone.page.evaluate(() => parseFloat(getComputedStyle(document.body).fontSize))

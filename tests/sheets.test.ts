@@ -9,9 +9,11 @@ test.each([
   [255, 83, 35],
   [19, 203, 180],
   [255, 0, 1],
-])('the colour %i %i %i is found again', (r, g, b) => expect(toRgba(toHsva({ r, g, b, a: 0.5 }))).toEqual({ r, g, b, a: 0.5 }))
+])('the colour %i %i %i survives the conversion to HSVA and back', (r, g, b) =>
+  expect(toRgba(toHsva({ r, g, b, a: 0.5 }))).toEqual({ r, g, b, a: 0.5 }),
+)
 
-test('a search keeps what is ticked, and leaving the sheet takes it back', async () => {
+test('a search keeps the selection, and leaving the sheet discards the change', async () => {
   const { top, page } = await openPhone({ path: '#kit/sheets' })
   await top.getByRole('button', { name: '多选' }).click()
   const sheet = top.getByRole('dialog', { name: '企业名称' })
@@ -50,6 +52,6 @@ test('a signature stays on the field until it is stored', async () => {
   await confirm.click()
   const stored = top.getByRole('img', { name: '签名', exact: true })
   await stored.waitFor()
-  // Written down the screen, read from left to right.
+  // Signed from top to bottom, but stored in reading direction.
   expect(await stored.evaluate((it: HTMLImageElement) => it.decode().then(() => it.naturalWidth > it.naturalHeight))).toBe(true)
 })

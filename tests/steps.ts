@@ -3,18 +3,20 @@ import { expect } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-/** What stands there, or has since the last tap. */
+/** Waits until a message is shown, or was shown since the last tap. */
 export const waitForMessage = ({ page }: Phone, text: string) => page.waitForFunction((it) => (globalThis as any).wasMessageShown(it), text)
-/** The same words can be told from what was said before only once that is gone. */
+/** Needed before the same message is expected again. */
 export const waitForMessageGone = ({ page }: Phone, text: string) =>
   expect.poll(() => page.evaluate((it) => (globalThis as any).isMessageShown(it), text)).toBe(false)
 
-/** What nobody can know is told as what it is. */
+/** Waits for the message that the result is unknown. */
 export const waitForUnknownResult = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
-/** Whoever sends it again is asked first. */
+/** Clicks a button of a dialog, by default the one that submits again. */
 export const clickInDialog = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
 
-/** Keeps calls on their way until what it answers is called: all of them, or those with a word in what they send, without the first ones, or only so many `times`. */
+/**
+ * Holds requests until the returned function is called: only those with `word` in their body, without the first `skip`, at most `times`.
+ */
 export async function holdRequests(
   { page }: Phone,
   calls: string | RegExp,
@@ -30,7 +32,7 @@ export async function holdRequests(
   return release
 }
 
-/** The next answer to these calls lacks what the sandbox says there. */
+/** The next response to these calls has `null` for a field. */
 export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name: string) =>
   page.route(
     calls,
@@ -42,7 +44,7 @@ export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name:
     { times: 1 },
   )
 
-/** A finger meets whatever lies above that place; `click` would wait until nothing does. */
+/** Taps whatever covers the target; `click` would wait until nothing does. */
 export async function tapOn({ page }: Phone, target: Locator, times = 1): Promise<void> {
   await target.waitFor()
   await target.scrollIntoViewIfNeeded()
@@ -50,7 +52,7 @@ export async function tapOn({ page }: Phone, target: Locator, times = 1): Promis
   for (let i = 0; i < times; i++) await page.touchscreen.tap(x + width / 2, y + height / 2)
 }
 
-/** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */
+/** Needed before the next control in the same place: two quick taps on one spot count as one. */
 export const pause = (phone: Phone) => phone.page.waitForTimeout(400)
 
 export async function logIn(phone: Phone, number: string, password = 'qilan123') {
@@ -59,7 +61,7 @@ export async function logIn(phone: Phone, number: string, password = 'qilan123')
   await button(phone, '登录').click()
 }
 
-/** Types the picture code and the code of the SMS. */
+/** Enters the picture code and the SMS code. */
 export async function verifyPhoneNumber(phone: Phone, number: string, code = '8888') {
   await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
   await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
@@ -76,22 +78,22 @@ export async function openRecord(phone: Phone, biz: string, fn: string, index = 
   await phone.open('/pages/enterprise/form-page/index', { bizId: biz, functionId: fn, dataId: data.aaData[index].id })
 }
 
-/** Enters a number on the app's own keys. */
+/** Enters a number on the app's own number keys. */
 export async function typeNumber(phone: Phone, label: string, number: string) {
-  // Those of the number before may still be sliding out.
+  // The keys of the previous field may still be closing.
   await phone.top.locator(`.d-popup-panel[aria-label="${label}"]`).waitFor({ state: 'hidden' })
   await phone.top.getByLabel(label, { exact: true }).click()
   for (const key of ['清空', ...number]) await button(phone, key).last().click()
   await button(phone, '确认').click()
 }
 
-/** Pictures that are only shown come from the same address. */
+/** Displayed pictures are loaded from the same address. */
 export const isUpload = (request: Request) => request.method() === 'POST' && request.url().includes('/space')
 
-/** A chosen picture stands there without a cover once the server has it: before, it is made smaller, and then sent. */
+/** Waits until a selected picture is resized and uploaded: its tile then has no cover. */
 export const waitForUpload = ({ top }: Phone) => top.locator('.upload-tile:not(:has(.upload-cover, .upload-progress))').waitFor()
 
-/** The phone as a handheld terminal; `scan` presses its trigger. */
+/** Opens the app in the mode for handheld terminals; `scan` presses the trigger. */
 export async function openTerminal(as: string, more: Parameters<typeof openPhone>[0] = {}) {
   const phone = await openPhone({ as, ...more })
   await phone.open('/pages/bcenterbiz/setting/setting-mode/index')
@@ -100,20 +102,20 @@ export async function openTerminal(as: string, more: Parameters<typeof openPhone
   await phone.top.getByRole('heading', { name: '工作' }).waitFor()
   const scan = async (code: string) => {
     await phone.page.evaluate(`window.bridges.handheldScanner.play('${code}')`)
-    // Nobody scans faster; what comes sooner counts as an echo.
+    // A faster scan would count as an echo.
     await phone.page.waitForTimeout(160)
   }
   return { phone, page: phone.page, top: phone.top, scan }
 }
 
-/** From the home page into a side of a trade model. */
+/** Opens one side of a trade model from the home page. */
 export async function openModel({ top }: Phone, name: string, model = '栖梭云集') {
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
   await top.locator('.tiles').getByRole('button', { name }).last().click()
 }
 
-/** For what is then opened without a tap: it would come below a model that still loads. */
+/** Needed before a page opens without a tap: it would open below a model that is still loading. */
 export async function openModelAndWait(phone: Phone, ...names: [string, string?]) {
   await openModel(phone, ...names)
   await phone.top.locator('.tiles').first().waitFor({ state: 'detached' })
@@ -126,14 +128,14 @@ export async function confirmSheet(phone: Phone) {
   await sheet(phone).waitFor({ state: 'detached' })
 }
 
-/** Chooses what the sheet of a field shows first, or what reads so. */
+/** Selects the first option of a field's sheet, or the one with this text. */
 export async function selectOption(phone: Phone, field: string, text?: string | RegExp) {
   await phone.top.getByText(field, { exact: true }).first().click()
   if (text) await sheet(phone).getByText(text, { exact: true }).first().click()
   await confirmSheet(phone)
 }
 
-/** Offers the first hour of some days on which materials can be fetched; 0 is today. */
+/** Offers the first hour of some days for the picking of materials; 0 is today. */
 export async function offerHours(phone: Phone, from = 1, to = 2) {
   const { page, top } = phone
   await top.getByText('请选择').first().click()
@@ -148,7 +150,7 @@ export async function offerHours(phone: Phone, from = 1, to = 2) {
   await top.getByText('已设置').waitFor()
 }
 
-/** Draws a stroke where somebody signs. */
+/** Draws a stroke on the signature field. */
 export async function sign({ page, top }: Phone) {
   const { x, y } = (await top.getByRole('img', { name: '签名区' }).boundingBox())!
   await page.mouse.move(x + 80, y + 80)

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-/** A new run of the app on the same device. */
+/** Starts the app again on the same device. */
 async function start() {
   vi.resetModules()
   const { useStore } = await import('../src/store')
@@ -15,7 +15,7 @@ const flushPromises = () => new Promise((done) => setTimeout(done, 5))
 beforeEach(() => localStorage.clear())
 afterEach(() => void vi.restoreAllMocks())
 
-test('what is persisted comes back after a restart, the rest begins anew', async () => {
+test('persisted state is restored after a restart, and other state is reset', async () => {
   const store = await start()
   store.setStore('vUserInfo', { accountName: 'li', attributes: { name: '李敏', phone: '138' } })
   store.setStore('vUserInfo.attributes.name', '李敏敏')
@@ -32,7 +32,7 @@ test('what is persisted comes back after a restart, the rest begins anew', async
   expect([next.vMode, next.vTabBarData, next.vVersion, next.vIMFileMapping]).toEqual(['PDA', [], null, {}])
 })
 
-test('what opens an account by itself is never written in the open', async () => {
+test('passwords of enrolled users are never stored unencrypted', async () => {
   localStorage.setItem('lifeData', JSON.stringify({ vJWT: 'token', vEnrolledUsers: { 138: { password: 'old' } } }))
   const store = await start()
   expect(store.vEnrolledUsers).toEqual({ 138: { password: 'old' } })
@@ -43,7 +43,7 @@ test('what opens an account by itself is never written in the open', async () =>
   expect(readStored()).not.toHaveProperty('vEnrolledUsers')
 })
 
-test('searches and roles outlive a login that has run out, not another person; the number of an identity card never reaches the device', async () => {
+test('searches and roles survive an expired login but not a change of the user, and identity card numbers are never stored', async () => {
   const store = await start()
   const account = (accountId: string) => {
     const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
@@ -68,7 +68,7 @@ test('searches and roles outlive a login that has run out, not another person; t
 test.for([
   { who: 'the same user', account: 'a1', kept: true },
   { who: 'another user', account: 'a2', kept: false },
-])('what was typed before the phone ended the app meets $who', async ({ account, kept }) => {
+])('saved input is offered only if $who logs in after a restart', async ({ account, kept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))
@@ -83,12 +83,12 @@ test.for([
   pages.stack.push({ state: {}, routeEntry: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void recoverPages({} as HelperObject, store)
   await flushPromises()
-  // One after the other: what opens at the same time would get lost.
+  // One after the other: pages that open at the same time would get lost.
   expect(notices.dialogs.length).toBe(kept ? 1 : 0)
   expect(runs.size).toBe(kept ? 2 : 0)
 })
 
-test('an unreadable or strange record gives the start values', async () => {
+test('unreadable or invalid stored state is replaced by the initial state', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (const text of ['{"vJWT":', '[1]', 'null', '{"vJWT":null,"vUnits":"","vCachedGets":null}']) {
     localStorage.setItem('lifeData', text)
@@ -97,7 +97,7 @@ test('an unreadable or strange record gives the start values', async () => {
   }
 })
 
-test('a list opens although another app has left something strange about its bars', async () => {
+test('a list opens although the stored settings of its bars are invalid', async () => {
   const { readListHeader, saveListHeader } = await import('../src/pages/enterprise/form-list/list-header')
   for (const text of ['{"m1":{}}', '[1,2]']) {
     localStorage.setItem('listBars', text)
@@ -107,7 +107,7 @@ test('a list opens although another app has left something strange about its bar
   expect(readListHeader('m1')!.hasFilters).toBe(true)
 })
 
-test('what a person keeps is for him alone, and for nobody after a logout', async () => {
+test('accountStorage is readable only while its account is logged in', async () => {
   const { accountStorage } = await import('../src/store/account-storage')
   const storageOf = (vJWT: string, accountId?: string) => accountStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
   expect([storageOf('t', 'a1').set('contact', '李敏'), storageOf('', 'a1').set('contact', ''), storageOf('t').set('contact', '')]).toEqual([
@@ -123,14 +123,14 @@ test('what a person keeps is for him alone, and for nobody after a logout', asyn
   ])
 })
 
-test('a logout leaves lists and records where pages read them', async () => {
+test('a logout leaves empty lists and records where pages read them', async () => {
   const store = await start()
   store.setStore('vUnits', [{ id: 'u1' }])
   for (const key of ['vUnits', 'vCurrentUnit', 'vJWT']) store.setStore(key, undefined)
   expect([store.vUnits, store.vCurrentUnit, store.vJWT]).toEqual([[], {}, undefined])
 })
 
-test('a full storage gives up kept answers before the login, and never breaks a call', async () => {
+test('a full storage drops cached responses before the login, and never makes a call fail', async () => {
   const store = await start()
   let written = ''
   const setItem = (_: string, text: string) => {
@@ -152,7 +152,7 @@ test('a full storage gives up kept answers before the login, and never breaks a 
   expect(store.vCachedGets['/enums']).toBeDefined()
 })
 
-test('a login that finds no room leaves nobody else logged in at the next start, and one that was there stays', async () => {
+test('a login that cannot be stored leaves no other user logged in after a restart, and one that was stored stays', async () => {
   const login = (accountId: string) => ({ vJWT: accountId, vUserInfo: { accountId, accountName: accountId } })
   const logIn = async (accountId: string) => {
     for (const [key, value] of Object.entries(login(accountId))) store.setStore(key, value)
@@ -176,14 +176,14 @@ test('a login that finds no room leaves nobody else logged in at the next start,
   expect((await start()).vJWT).toBe('')
 })
 
-test('answers that no call would take any more are dropped at the start', async () => {
+test('cached responses that are too old are removed at the start', async () => {
   const day = 24 * 3600_000
   const entry = (age: number) => ({ params: {}, result: 1, lastVisitTime: Date.now() - age * day })
   localStorage.setItem('lifeData', JSON.stringify({ vCachedGets: { old: entry(31), fresh: entry(29) } }))
   expect(Object.keys((await start()).vCachedGets)).toEqual(['fresh'])
 })
 
-test('the tabs follow the display mode and the market, which the next start still knows', async () => {
+test('the tabs follow the display mode and the market setting, also after a restart', async () => {
   const store = await start()
   store.setStore('vShowMarket', true)
   store.vCurrentTabBar = 2
@@ -195,7 +195,7 @@ test('the tabs follow the display mode and the market, which the next start stil
   expect((await start()).vTabBarData[0]!.text).toBe('市场')
 })
 
-test('waste oil: the hall is for administrators and salesmen, and "我的" is chosen', async () => {
+test('the waste oil hall is only for administrators and salesmen, and "我的" is selected', async () => {
   const store = await start()
   const [producer, recycler] = ['655ec29a581be7134988ae39', '655ec29a581be7134988ae38']
   store.vWUtilsChange({ enterpriseClassificationId: recycler, roleList: [{ name: '业务员' }] })
@@ -204,7 +204,7 @@ test('waste oil: the hall is for administrators and salesmen, and "我的" is ch
   expect([store.vWTabbar.map(({ text }) => text), store.vWCurrentTabbar]).toEqual([['我的'], 0])
 })
 
-test('a write takes less than a millisecond beside 500 KB of kept answers', async () => {
+test('a write takes less than a millisecond with 500 KB of cached responses', async () => {
   const store = await start()
   for (let i = 0; i < 500; i++) {
     store.vCachedGetsChange({ url: `/${i}`, params: {}, result: 'x'.repeat(1000), lastVisitTime: Date.now() })

@@ -19,7 +19,7 @@ const row = (number: number, name: string, id = '') => ({
   formElements: [value('id', id), value('row_no', number), value('count', number), value('name', name)],
 })
 
-/** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation, and a formula may link the numbers. */
+/** A table with the rows A, B and C, of which A is stored. `name` triggers a quote and a calculation; a formula may link the numbers. */
 function createTable(formula: Record<string, string> = {}, numberElements: unknown[] = []) {
   const numbers = ['count', 'price', 'sum']
   const columns = ['id', 'row_no', 'name', ...numbers].map((un) => ({
@@ -57,7 +57,7 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
   const table = new SubformTable(item as any, parent as any) as any
   const readRows = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
   const calledKeys = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
-  /** The form as it is asked about now. */
+  /** The context of a request that is sent now. */
   const createRequestContext = () => {
     return { ...parent.inputLog.cause, rows: { subform1: table.sentRows() } }
   }
@@ -65,7 +65,7 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
-test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
+test('a quote updates its row and inserts others after it, even if the row has moved meanwhile', () => {
   const { table, parent, readRows, calledKeys, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.deleteRows(['keyA'])
@@ -77,14 +77,14 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
     },
   )
   expect(readRows()).toBe('1B2 2new 3C')
-  // The quoting field itself does not quote again.
+  // The field that has triggered the quote triggers no other one.
   expect(parent.addQuote).not.toHaveBeenCalled()
   const { deleteDatas } = table.getFormData({ mode: 'Update' })
   expect(deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
   expect(calledKeys(parent.pageComputed)[0]).toBeUndefined()
 })
 
-test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
+test('a quote or a calculation does not revert a cell that has changed since the request', () => {
   const { table, readRows, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.takeRow('keyB', [value('count', 3)])
@@ -97,7 +97,7 @@ test('a cell that has changed since its row was sent is not taken back by a quot
   expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
-test('rows that others have added are none of those that were sent, wherever they stand', () => {
+test('rows that others have added are not mistaken for the rows that were sent', () => {
   const { table, readRows, createRequestContext } = createTable()
   const foreignRow = (number: number) => row(number, 'theirs', `x${number}`)
   table.reRenderSubform({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
@@ -106,18 +106,18 @@ test('rows that others have added are none of those that were sent, wherever the
   const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
   table.reRenderSubform({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...places } })
   expect(readRows()).toBe('1A3 2new 3B2 4C2')
-  // The second row of those that were sent was meant, and that of somebody else has been filled.
+  // The quote was for the second row that was sent, but the server has filled another user's row.
   const filled = { updateSubDatas: { subform1: [1] } }
   const sent = createRequestContext().rows.subform1
   expect(quotedRows([row(1, 'A3', 'a1'), foreignRow(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
   expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), foreignRow(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
-  // Places may come as texts.
+  // Indexes may be strings.
   const otherPlaces = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
   const answer = [row(1, 'A3', 'a1'), row(2, 'new'), row(3, 'B3'), row(4, 'C3')]
   expect(quotedRows(answer, otherPlaces, 'subform1', sent).isMisplaced).toBe(false)
 })
 
-test('an answer without rows for the table may say so with null', () => {
+test('a response may have null instead of rows', () => {
   const { table, readRows } = createTable()
   table.reRenderSubform(null)
   table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] })
@@ -127,7 +127,7 @@ test('an answer without rows for the table may say so with null', () => {
   expect(readRows()).toBe('1X')
 })
 
-test('what a quote has filled is carried down, and nothing else of its row', () => {
+test('carryDown copies what a quote has filled, and nothing else of its row', () => {
   const { table } = createTable()
   const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
@@ -150,7 +150,7 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
   ])
 })
 
-test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {
+test('a quote from outside the table replaces all rows and deletes the stored ones', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
@@ -162,7 +162,7 @@ test('a quote from outside puts its rows in place of all others and deletes the 
   expect(table.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
 })
 
-test('a row that a quote has brought is its own until the user changes it', () => {
+test('a row belongs to the quote that has added it until the user changes it', () => {
   const { table } = createTable()
   const outside = { fireUn: 'order', functionId: 'q' }
   expect([table.countReplacedRows(outside), table.countReplacedRows(quote)]).toEqual([3, 0])
@@ -173,7 +173,7 @@ test('a row that a quote has brought is its own until the user changes it', () =
   expect(table.countReplacedRows(outside)).toBe(1)
 })
 
-test('what is computed for the open row goes to its form; the form counts while it is open', () => {
+test('values calculated for the open row go to its form, whose values count while it is open', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
@@ -182,11 +182,11 @@ test('what is computed for the open row goes to its form; the form counts while 
   expect(applyResponse.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
   const { selectDatas } = table.getFormData({ mode: 'quote' })
   expect(selectDatas[1].formElements).toContainEqual(value('name', 'typed'))
-  // A computed value is quoted, but never computed again.
+  // A calculated value triggers a quote, but no further calculation.
   expect([calledKeys(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
 })
 
-test('what is carried down after a quote was set off stands against it', () => {
+test('a value copied down after a quote was requested is not overwritten by the quote', () => {
   const { table, createRequestContext } = createTable()
   const { since } = createRequestContext()
   carryDown(table, table.rows.columns[3], 'keyA')
@@ -196,7 +196,7 @@ test('what is carried down after a quote was set off stands against it', () => {
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
-test('an older state comes back with its rows and without the deletions made since', () => {
+test('deserialize restores rows that were deleted since', () => {
   const { table, readRows } = createTable()
   const before = table.serialize()
   carryDown(table, table.rows.columns[2], 'keyA')
@@ -207,7 +207,7 @@ test('an older state comes back with its rows and without the deletions made sin
   expect(table.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })
 
-test('a row of a copy that is deleted stays in the record that it was copied from', () => {
+test('deleting a row of a copied record does not delete it from the source record', () => {
   const { table } = createTable()
   table.rows.list[1].id.formElements.sv = 'b1'
   table.deleteRows(['keyA', 'keyB'])
@@ -222,9 +222,9 @@ const sums = {
 }
 
 test.each([
-  ['follows a price that a quote brings, also for a count that was typed meanwhile', [], 10, '60'],
-  ['that somebody has typed meanwhile stands against it', ['sum'], 10, 99],
-  ['stays together with the price that a formula has made of it', ['sum', 'price'], 4, 99],
+  ['follows a quoted price, even if the count has changed meanwhile', [], 10, '60'],
+  ['entered meanwhile is kept', ['sum'], 10, 99],
+  ['is kept together with the price that a formula has calculated from it', ['sum', 'price'], 4, 99],
 ])('a sum %s', (_, typedFields, price, sum) => {
   const { table, parent, createRequestContext } = createTable(sums)
   const requestContext = createRequestContext()
@@ -234,7 +234,7 @@ test.each([
     ...(typedFields[1] ? [value('price', 4)] : []),
   ])
   for (const un of ['count', ...typedFields]) parent.inputLog.note(`keyA ${un}`, un === 'price')
-  // What was asked about is as it was: only the order of what was given tells.
+  // The rows are sent as they are now, so only the order of the input matters.
   const sent = { ...requestContext, rows: createRequestContext().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
   table.reRenderSubform({ selectDatas }, { requestContext: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
@@ -242,15 +242,15 @@ test.each([
 })
 
 test.each([
-  ['the sum that was made of a price', 7, [10, 70], 'sum', [10, '80.00']],
-  ['not what somebody has typed otherwise', 7, [10, 75], '', [10, 75]],
-  ['the price that was made of a typed sum', 7, [14.29, 100], 'price', ['12.50', 100]],
-  ['the price to a sum that was typed before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
-  ['a price that nobody could work out before', null, [null, 100], '', ['12.50', 100]],
-  ['a price that has started with 0', null, [0, 100], '', ['12.50', 100]],
-  ['not a 0 that somebody has typed', null, [0, 100], '', [0, 100], 'price'],
-  ['nothing where nothing stands', 7, [null, null], '', [null, null]],
-])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], calculated, after, typed = '') => {
+  ['the sum that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
+  ['no sum that the user has entered differently', 7, [10, 75], '', [10, 75]],
+  ['the price that was calculated from an entered sum', 7, [14.29, 100], 'price', ['12.50', 100]],
+  ['the price of a sum that was entered before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
+  ['a price that could not be calculated before', null, [null, 100], '', ['12.50', 100]],
+  ['a price that was 0 at the start', null, [0, 100], '', ['12.50', 100]],
+  ['no 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
+  ['nothing if both are empty', 7, [null, null], '', [null, null]],
+])('a new rate in the form changes %s, even while the row is open', (_, before, [price, sum], calculated, after, typed = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
@@ -265,7 +265,7 @@ test.each([
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => rowValues, followUps: { pendingFields: () => [] } } }
   for (const un of [calculated, typed].filter(Boolean))
     for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === calculated)
-  // What outlives the app knows with which rate its rows were worked out.
+  // Restored rows know the rate with which they were calculated.
   const snapshot = table.serialize()
   rate.formElements = value('rate', 8)
   table.deserialize(snapshot)
@@ -278,10 +278,10 @@ test.each([
 })
 
 test.each([
-  ['worked out anew when he says so', true, '80.00'],
-  ['left alone without a yes', false, 70],
+  ['recalculated if the user agrees', true, '80.00'],
+  ['kept if the user declines', false, 70],
 ])(
-  'of two amounts either may have been typed: after a changed rate they are %s, asked once for all rows',
+  'if either of two amounts may have been entered, after a new rate they are %s, with one confirmation for all rows',
   async (_, isConfirmed, after) => {
     const config = {
       ...sums,
@@ -293,7 +293,7 @@ test.each([
     for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
     table.takeRow('keyA', [value('price', 10), value('sum', 70)])
     table.takeRow('keyB', [value('price', 2), value('sum', 14)])
-    // What a quote has brought is no result.
+    // A quoted price was not calculated, so its sum was.
     table.takeRow('keyC', [value('price', 3), value('sum', 21)])
     noteQuoted(table.rows.list[2].price.formElements)
     rate.formElements = value('rate', 8)
@@ -302,7 +302,7 @@ test.each([
     expect(readSums()).toEqual([70, 14, '24.00'])
     const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
     expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
-    // An answer that comes meanwhile is newer.
+    // A response that arrives in the meantime is newer.
     table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
     confirmation!.answer(isConfirmed)
     await parent.pendingConfirmation
@@ -310,7 +310,7 @@ test.each([
   },
 )
 
-/** A row whose sum a total of the form is part of; the server makes that of a column of the row. */
+/** A table whose sum depends on a total of the form; the server calculates that total from one of the row's columns. */
 function createFormWithTotal(summedField: string) {
   const config = {
     ...sums,
@@ -334,7 +334,7 @@ function createFormWithTotal(summedField: string) {
 test.each([
   ['price', 2, [10, '20.00']],
   ['sum', 6, [60, '60.00']],
-])('rows follow a total of their %s, but in a circle only a few times', async (summedField, times, after) => {
+])('rows follow a total of their %s, but a circular formula ends after a few rounds', async (summedField, times, after) => {
   const { form, table, saveForm } = createFormWithTotal(summedField)
   form.inputLog.note('keyA sum', true)
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
@@ -343,7 +343,7 @@ test.each([
   expect(saveForm).toHaveBeenCalledTimes(times)
 })
 
-test('a save waits for the question to which an answer on its way leads, and for what follows from that', async () => {
+test('a save waits for the confirmation that a pending response leads to, and for what follows from it', async () => {
   const { form, table } = createFormWithTotal('price')
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   const ready = vi.fn()
@@ -356,7 +356,7 @@ test('a save waits for the question to which an answer on its way leads, and for
   expect(table.rows.list[0].sum.formElements.rv).toBe('20.00')
 })
 
-test('quotes that set each other off end after as many rounds', async () => {
+test('quotes that trigger each other end after a few rounds', async () => {
   const field = (un: string) => ({ un, quoteInfo: { type: 'Auto', functionId: un }, formElements: value(un, 0) })
   const commonQuote = vi.fn(async (_, [, from]: string[]) => {
     const formElements = [value(from === 'a' ? 'b' : 'a', form.listMap[from!]!.formElements.sv + 1)]
@@ -369,7 +369,7 @@ test('quotes that set each other off end after as many rounds', async () => {
   expect(commonQuote).toHaveBeenCalledTimes(6)
 })
 
-test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
+test('a sum follows the changes of two users in its row, unless it was entered by hand', () => {
   const sum = (isTyped: boolean) => {
     const { table, parent } = createTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
@@ -381,14 +381,14 @@ test('a sum follows what two people have changed of its row, unless somebody has
   expect([sum(false), sum(true)]).toEqual(['72', 60])
 })
 
-/** Rows by their names: those with capitals are stored, and have them as ids. */
+/** Rows by name: those with capital letters are stored, and their name is their id. */
 const rowsNamed = (names: string, temporaryId: (name: string) => string = () => '') =>
   [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : temporaryId(name)))
 test.each([
   ['a new row', 'ABn', 'ABn', 'ABn'],
-  ['a new row below one that others have added, and one that they have deleted', 'ABn', 'CAn', '-An'],
+  ['a new row below one that others have added, while another one was deleted', 'ABn', 'CAn', '-An'],
   ['new rows between stored ones', 'nAmB', 'nACmB', 'nA-mB'],
-])('an answer fills the row that was asked about, with an id for the time being or without: %s', (_, sent, answer, found) => {
+])('keysOf assigns the rows of a response to those that were sent, with or without temporary ids: %s', (_, sent, answer, found) => {
   const rows = new Map(rowsNamed(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
   const places = [...answer].map((__, i) => i + 1)
   expect(
@@ -396,7 +396,7 @@ test.each([
       .map((key) => key ?? '-')
       .join(''),
   ).toBe(found)
-  // Where a row of others stands beside it, nobody can tell which of them is the new one.
+  // Next to a row of another user, the new one can't be identified.
   const isUnambiguous = !answer.includes('Cm')
   const keys = keysOf(rowsNamed(answer, (name) => `tmp-${name}`), places, rows).map((key) => key ?? '-').join('') // prettier-ignore
   expect(keys).toBe(isUnambiguous ? found : 'nA--B')

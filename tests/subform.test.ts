@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { button, confirmSheet, openRecord, pause, typeNumber } from './steps'
 
-/** The purchase with three lines: a motor, a coupling and a controller. */
+/** Opens the purchase with three lines: a motor, a coupling and a controller. */
 async function openPurchase(phone: Phone) {
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   await phone.top.getByText('联轴器').waitFor()
@@ -15,11 +15,11 @@ async function chooseRowAction(phone: Phone, line: string, action: string) {
   await phone.top.getByText(line).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
-test('rows are changed, copied, left and deleted; the total follows, and the record keeps it', async () => {
+test('rows can be edited, copied, discarded and deleted, and the total follows them and is saved', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   expect([await readTotal(phone), await countRows(phone)]).toEqual(['11908.00', 3])
-  // The amounts say whose they are.
+  // The names stay visible beside the amounts.
   const table = phone.top.locator('.table-scroll')
   await table.evaluate((it) => it.scrollTo(it.scrollWidth, 0))
   const readLeft = async (part: Locator) => (await part.boundingBox())!.x
@@ -31,7 +31,7 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   await button(phone, '保存').click()
   await phone.top.getByText('7880.00').waitFor()
 
-  // A copy counts at once; left without saving, it is gone from the rows and from the total.
+  // A copy is included in the total at once, until the user leaves it without saving.
   await chooseRowAction(phone, '三相异步电动机', '复制行')
   await typeNumber(phone, '数量', '100')
   await phone.top.getByText('118000.00').waitFor()
@@ -49,7 +49,7 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   expect([await readTotal(phone), await countRows(phone)]).toEqual(['1940.00', 2])
 })
 
-test('whoever adds rows to a long table sees them when he comes back, and the form where it was', async () => {
+test('a row added to a long table is visible after the save, and the form keeps its scroll position', async () => {
   const phone = await openPhone({ as: '李敏', viewport: { width: 390, height: 600 } })
   const { top, page } = phone
   await page.route(/piece-edit\/excuter/, async (call) => {
@@ -63,7 +63,7 @@ test('whoever adds rows to a long table sees them when he comes back, and the fo
   const readHeadingTop = async () => (await top.getByRole('heading', { name: '序列号', exact: true }).boundingBox())!.y
   await button(phone, '添加').scrollIntoViewIfNeeded()
   const before = await readHeadingTop()
-  // The second one begins a page.
+  // The second one starts a new page.
   for (const serial of ['SN-0030', 'SN-0031']) {
     await button(phone, '添加').click()
     await top.getByLabel('序列号').fill(serial)
@@ -78,11 +78,11 @@ test('whoever adds rows to a long table sees them when he comes back, and the fo
   }
 })
 
-test('the table fills the screen, leads to its rows and comes back to the form', async () => {
+test('the table can fill the screen, open its rows, and return to the form', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-show', 3)
   await button(phone, '全屏').click()
-  // The phone turns.
+  // The phone is rotated.
   await phone.page.setViewportSize({ width: 844, height: 390 })
   await expect.poll(async () => (await phone.top.locator('.kolt-table-basic').boundingBox())!.width).toBeGreaterThan(800)
   await phone.top.getByRole('switch', { name: '合计' }).click()
@@ -94,7 +94,7 @@ test('the table fills the screen, leads to its rows and comes back to the form',
   await phone.top.getByText('申请事由').waitFor()
 })
 
-test('two prices that a formula links follow what was entered last, and the total follows them; a copy keeps both', async () => {
+test('two prices linked by a formula follow the last entered one, the total follows them, and a copy keeps both', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -110,7 +110,7 @@ test('two prices that a formula links follow what was entered last, and the tota
   await expect.poll(prices).toEqual(['4.42', '5.00'])
   await save('260.00')
 
-  // Other goods come with their own price, and with the old one of the rest of the row.
+  // Quoted goods bring their own price; the response contains the old values of the other fields.
   await chooseRowAction(phone, '深沟球轴承', '编辑行')
   await top.locator('.form-row', { hasText: '商品' }).first().getByRole('button', { name: '引用数据' }).click()
   await top.locator('tr', { hasText: '三相异步电动机' }).getByRole('checkbox').click()
@@ -119,7 +119,7 @@ test('two prices that a formula links follow what was entered last, and the tota
   await typeNumber(phone, '含税单价', '5')
   await save('260.00')
 
-  // The code of a copy is looked up once more; what it would bring stands there already, corrected.
+  // The code of a copied row is quoted again, but must not replace the corrected values.
   const quoteResponse = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
   await chooseRowAction(phone, '三相异步电动机', '复制行')
   await quoteResponse
@@ -127,7 +127,7 @@ test('two prices that a formula links follow what was entered last, and the tota
   await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
 })
 
-test('amounts in rows follow the rate of the form, and so does the total that is stored', async () => {
+test('amounts in rows follow the rate of the form, and so does the stored total', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'office', functionId: 'expense-create' })
@@ -148,13 +148,13 @@ test('amounts in rows follow the rate of the form, and so does the total that is
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
   await openRecord(phone, 'office', 'expense-show')
-  // What was typed in yuan stays.
+  // Amounts entered in yuan stay.
   await expect.poll(() => readTotal(phone)).toBe('830.00')
   const amounts = (await top.locator('tbody tr').allInnerTexts()).map((row) => row.match(/[\d.]+\t[^\t]*(?=\t[^\t]*$)/)![0])
   expect(amounts).toEqual(['100.00\t元780.00', '6.41\t元50.00'])
 })
 
-test('what is typed while a total is worked out stays, also where the answer has the whole record', async () => {
+test('input during the calculation of a total is kept, even if the response contains the whole record', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   const reason = phone.top.getByLabel('申请事由')
@@ -174,7 +174,7 @@ test('what is typed while a total is worked out stays, also where the answer has
   expect(await reason.inputValue()).toContain('，加急')
 })
 
-test('whoever changes the rate of a draft says whether amounts follow that may have been typed', async () => {
+test('after a new rate in a draft, the user decides whether amounts that may have been entered follow it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })

@@ -25,14 +25,14 @@ beforeEach(async () => {
   page = pages.stack.at(-1)!
 })
 
-/** Work that ends when the test says so. */
+/** Work that the test resolves or rejects. */
 function createPendingWork() {
   let end = { resolve: (_: unknown) => {}, reject: (_: unknown) => {} }
   const answer = new Promise((resolve, reject) => (end = { resolve, reject }))
   return { ...end, work: vi.fn(() => answer) }
 }
 
-test('a second tap sends nothing, and on another button says why; what is stored closes its page', async () => {
+test('a second tap sends nothing, another button shows why, and a stored submit closes its page', async () => {
   const { work, resolve } = createPendingWork()
   const sending = submitOnce(page, work, '提交成功')
   expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
@@ -42,7 +42,7 @@ test('a second tap sends nothing, and on another button says why; what is stored
   expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
 })
 
-test('whoever has gone on hears of a success and is brought back by a refusal', async () => {
+test('after leaving the page, a success is shown as a message, and a refusal reopens the page', async () => {
   for (const [isRefused, stack, text] of [
     [false, ['home', 'other'], '提交成功'],
     [true, ['home', 'other', 'form'], '库存不足'],
@@ -65,7 +65,7 @@ test('whoever has gone on hears of a success and is brought back by a refusal', 
   }
 })
 
-test('whoever has gone on and thinks better of it, when he is asked, finds what he has typed', async () => {
+test('leaving the page and then declining to send again reopens it', async () => {
   await submitOnce(page, loseResponse)
   const sending = submitOnce(page, loseResponse)
   pages.back('key')
@@ -74,7 +74,7 @@ test('whoever has gone on and thinks better of it, when he is asked, finds what 
   expect([await sending, routes()]).toEqual([false, ['home', 'form']])
 })
 
-test('what may have arrived is looked up before it is sent again, or asked about', async () => {
+test('a submit that may have succeeded is looked up before it is sent again, or needs a confirmation', async () => {
   const readBack = vi.fn(async () => false)
   expect(await submitOnce(page, loseResponse, { readBack })).toBe(false)
   readBack.mockResolvedValue(true)
@@ -89,7 +89,7 @@ test('what may have arrived is looked up before it is sent again, or asked about
   expect([await asked, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
 })
 
-test('what the server holds proves a lost answer only when all that was given stands there', async () => {
+test('a stored record proves a submit only if it contains everything that was submitted', async () => {
   const input = { orderId: 1, stars: 5, remark: '', photos: ['a'], days: [{ day: '01-02', hour: 14 }] }
   const days = [{ id: 'd1', hour: '14', day: '01-02' }]
   for (const [storedRecord, isProof] of [
@@ -109,7 +109,7 @@ test('what the server holds proves a lost answer only when all that was given st
   }
 })
 
-/** A server that creates what it is sent; its answers get lost. */
+/** A server that creates what it is sent; its responses get lost. */
 function createShop(orders: { id: number; goods: string }[]) {
   const work = vi.fn(async (goods: string) => {
     orders.push({ id: orders.length, goods })
@@ -120,7 +120,7 @@ function createShop(orders: { id: number; goods: string }[]) {
   return { orders, work, findCreated, buy }
 }
 
-test('what was created without an answer is found by all that the user gave, not by being new', async () => {
+test('a record created without a response is found by all its values, not because it is new', async () => {
   const { orders, buy } = createShop([{ id: 100, goods: '轴承' }])
   const stored = vi.fn()
   expect(await buy('轴承')).toBe(true)
@@ -131,13 +131,13 @@ test('what was created without an answer is found by all that the user gave, not
   expect(stored).not.toHaveBeenCalled()
 })
 
-test('the first of its kind goes out, though a server that holds none answers no list', async () => {
+test('the first record is sent even if an empty server returns no list', async () => {
   const work = vi.fn(async () => {})
   const findCreated = { rows: async () => null, matches: () => false }
   expect([await submitOnce(page, work, { input: '轴承', findCreated }), work.mock.calls.length]).toEqual([true, 1])
 })
 
-test('whoever sends the same from another page meets what he has sent without an answer', async () => {
+test('the same data submitted from another page finds the earlier submit without a response', async () => {
   const { orders, work, findCreated, buy } = createShop([])
   findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
   expect(await buy('轴承')).toBe(false)
@@ -152,7 +152,7 @@ test('whoever sends the same from another page meets what he has sent without an
   expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
 })
 
-test('the same is not sent a second time while the first is on its way from a page that was left, unless it is wanted', async () => {
+test('the same data is not submitted again while a page that was left is still submitting it, unless the user confirms', async () => {
   const { work, resolve } = createPendingWork()
   const first = submitOnce(page, work, { input: 1 })
   pages.back('key')
@@ -166,7 +166,7 @@ test('the same is not sent a second time while the first is on its way from a pa
   expect(await first).toBe(true)
 })
 
-test('a refusal or a call without a connection is sent again without a question', async () => {
+test('a submit that was refused or never sent is repeated without a confirmation', async () => {
   const again = vi.fn(async () => {})
   await submitOnce(page, refuse)
   await submitOnce(page, again)
@@ -175,7 +175,7 @@ test('a refusal or a call without a connection is sent again without a question'
   expect(again).toHaveBeenCalledTimes(2)
 })
 
-test('what a refusal makes doubtful is read anew before its words are told; without an answer nobody knows more than before', async () => {
+test("after a refusal, `refused` can reload the page's data before the message is shown, but not after a lost response", async () => {
   const log: unknown[] = []
   const reload = async (message: string) => void log.push(message, notices.toast?.title)
   await submitOnce(page, loseResponse, { refused: reload })
@@ -189,7 +189,7 @@ test('what a refusal makes doubtful is read anew before its words are told; with
   expect([await submitOnce(page, refuse, { refused: loseResponse }), page.state.submitting]).toEqual([false, false])
 })
 
-test('a login or another question is in no doubt about what was sent from its page before', async () => {
+test('a read-only request needs no confirmation after a lost submit of the same page', async () => {
   await submitOnce(page, loseResponse)
   const asked = submitOnce(page, async () => {}, { readOnly: true })
   await new Promise((done) => setTimeout(done))
@@ -197,7 +197,7 @@ test('a login or another question is in no doubt about what was sent from its pa
   expect(await asked).toBe(true)
 })
 
-test('the words say no more than is known of a call that got no answer', async () => {
+test('the message after a missing response claims no more than is known', async () => {
   const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
   for (const [options, message] of [
@@ -211,14 +211,14 @@ test('the words say no more than is known of a call that got no answer', async (
     forgetPendingSubmits()
     expect([await submitOnce(page, failWithoutResponse, options), notices.toast?.title]).toEqual([false, message])
   }
-  // He has gone to work elsewhere meanwhile.
+  // The user has switched to another enterprise meanwhile.
   forgetPendingSubmits()
   page.state.enterpriseName = '甬江机械'
   await submitOnce(page, failWithoutResponse, { where: '订单', readBack: loseResponse })
   expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
 })
 
-test('a refusal may only mean that the attempt before it has succeeded', async () => {
+test('a refusal after a lost response may mean that the first attempt has succeeded', async () => {
   const readBack = vi.fn(loseResponse as () => Promise<boolean>)
   const send = (work: () => Promise<unknown>, input = 'new') => submitOnce(page, work, { input, readBack, idempotent: true })
   await send(loseResponse)
@@ -233,7 +233,7 @@ test('a refusal may only mean that the attempt before it has succeeded', async (
   expect([await send(refuse), readBack.mock.calls.length]).toEqual([false, 0])
 })
 
-test('whoever pays for what has changed sees the new state, and nothing goes out; the button rests until that is read', async () => {
+test('with ifUnchanged, changed data is shown instead of paid, and the button stays blocked until the user can have read it', async () => {
   const product = { price: 540 }
   const shown = { ...product }
   const pay = vi.fn(async () => {})
@@ -254,7 +254,7 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
   await vi.waitFor(() => expect(page.state.blockedButton).toBeUndefined(), 2000)
   expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
 
-  // What he has changed himself, by a try without an answer, is no change.
+  // A change by the user's own attempt without a response doesn't count.
   const isPaid = () => Promise.resolve(product.price === 0)
   let readCount = 0
   const payAndLoseResponse = async () => {
@@ -265,7 +265,7 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
   expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
 })
 
-test('one’s own change without an answer is not taken for that of others, also when the look before the next one has failed', async () => {
+test('mergeChanges does not take a save with a lost response for a change by others, even if the next look-up fails', async () => {
   let stored = { name: 'old' }
   const read = vi.fn(async () => stored)
   const mergeOptions = mergeChanges({ base: stored, read })
@@ -280,7 +280,7 @@ test('one’s own change without an answer is not taken for that of others, also
   expect([await change('newer'), stored]).toEqual([true, { name: 'newer' }])
 })
 
-test('typed text is not left without a question', async () => {
+test('unsaved input is not left without a confirmation', async () => {
   let isEdited = false
   page.unsaved.add(() => isEdited)
   pages.back('bar')
@@ -296,7 +296,7 @@ test('typed text is not left without a question', async () => {
   closeDialog(true)
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
 
-  // The answer means the page that asked, also when another one has come above it.
+  // The confirmation applies to its own page, even if another one has opened above it.
   await pages.open('/form')
   pages.stack.at(-1)!.unsaved.add(() => true)
   pages.back('bar')
@@ -307,7 +307,7 @@ test('typed text is not left without a question', async () => {
   pages.back('bar')
   expect(routes()).toEqual(['home'])
 
-  // A page opened by a link has none below it.
+  // A page opened by a link has no page below it.
   pages.home = () => '/home'
   await pages.relaunch('/form')
   pages.stack[0]!.unsaved.add(() => true)

@@ -10,7 +10,7 @@ const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, post
   [...gets, ...posts].map(([name, path, subGroup]) => ({ call: [group, subGroup, name].filter(Boolean).join('.'), path })),
 )
 
-test('no row of the endpoint tables hides another one or leaves a gap between its placeholders', () => {
+test('every endpoint has its own name, and its placeholders are numbered without gaps', () => {
   expect(new Set(rows.map(({ call }) => call)).size).toBe(rows.length)
   const withGaps = rows.filter(({ path }) => {
     const places = [...path.matchAll(/\{(\d+)\}/g)].map(([, place]) => Number(place))
@@ -25,11 +25,11 @@ test.each([
   ['POST', '/v2/digital/mall/outsource/feedback/add/information', true],
   ['POST', '/sys_enum/batch', false],
   ['GET', '/bizs/run_b1/functions/excuter', false],
-])('the sandbox knows whether the app declares %s %s', (method, path, isKnown) => {
+])('isDeclared knows whether the app declares %s %s', (method, path, isKnown) => {
   expect(isDeclared(method, path)).toBe(isKnown)
 })
 
-test('every tab leads to a page, those of the app to one that stays behind the others', () => {
+test('every tab leads to a page, and every tab of the app to a tab page', () => {
   const pageOf = (path: string) => routes.filter((row) => row.path === path)
   for (const { pagePath } of [...appTabs('default', true), ...appTabs('large', false)]) {
     expect(pageOf(pagePath), pagePath).toMatchObject([{ meta: { isTabBar: true } }])

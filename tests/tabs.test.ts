@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('the tapped tab comes to the middle with the marker under it', async () => {
+test('the tapped tab scrolls to the centre, with the marker below it', async () => {
   const phone = await openPhone({ path: '#kit/d-tabs' })
   const strip = phone.top.locator('.d-tabs').first()
   const isInMiddle = (of: string) =>

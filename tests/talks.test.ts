@@ -9,12 +9,12 @@ const chat = { action: 'startChat', id: 'g', fromApp: 'true' }
 const history = { action: 'chatHistory', id: 'g' }
 
 test.each([
-  ['may be entered', {}, false, { message: chat }],
-  ['may also be dissolved', { canDelete: true }, false, { canDissolve: true }],
-  ['is for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
+  ['the user may enter', {}, false, { message: chat }],
+  ['the user may also dissolve', { canDelete: true }, false, { canDissolve: true }],
+  ['is only for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
   ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
-  ['has ended since', { isActive: false }, true, { notice: '讨论已结束', message: history }],
-])('a discussion that %s', (_, changed, hasEnded, nextStep) => {
+  ['has ended since the list was loaded', { isActive: false }, true, { notice: '讨论已结束', message: history }],
+])('intoDiscussion returns the next step for a discussion that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForDiscussion({ ...group, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
@@ -24,14 +24,14 @@ const replay = { action: 'meetingHistory', id: 'm' }
 test.each([
   ['runs', { state: 1, last: true } as const, false, { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, needsCamera: true }],
   ['can be replayed', { last: true }, false, { message: replay }],
-  ['has ended since and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
-  ['is not archived', {}, false, { notice: '数据尚未归档' }],
-  ['has ended since and is not archived', {}, true, { notice: '会议已结束，数据尚未归档' }],
-])('a meeting that %s', (_, changed, hasEnded, nextStep) => {
+  ['has ended since the list was loaded, and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
+  ['is not archived yet', {}, false, { notice: '数据尚未归档' }],
+  ['has ended since the list was loaded, and is not archived yet', {}, true, { notice: '会议已结束，数据尚未归档' }],
+])('intoMeeting returns the next step for a meeting that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
-test('without a chat the app says so; a discussion can still be dissolved', async () => {
+test('a version without the chat says so, and a discussion can still be dissolved', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { businessId: 'visit', systemId: 'velomirask' })
@@ -40,7 +40,7 @@ test('without a chat the app says so; a discussion can still be dissolved', asyn
   await phone.page.getByText('此版本不含聊天功能').waitFor()
   await button(phone, '发起讨论').click()
 
-  // The server does it, but its answer is lost.
+  // The server dissolves it, but the response gets lost.
   await phone.control('fault', { path: '/im/delIMGroupByCreater', break: 'after' })
   await rows.first().click()
   await top.getByRole('button', { name: '解散讨论' }).click()
@@ -48,7 +48,7 @@ test('without a chat the app says so; a discussion can still be dissolved', asyn
   await expect.poll(() => top.getByText('进行中').count()).toBe(0)
 })
 
-test('a lost connection is no ended meeting; one that has ended since says so', async () => {
+test('a lost connection does not mark a meeting as ended, and one that has ended since says so', async () => {
   const phone = await openPhone({ as: '王强' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { type: 'meeting', bizDataId: 'visit', systemId: 'velomirask' })

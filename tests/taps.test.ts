@@ -5,7 +5,7 @@ import { blockDoubleTaps, fixEventTimes } from '../src/shell/taps'
 
 blockDoubleTaps()
 
-/** Draws the buttons; what each tap by `tap` has hit stands in the answer. */
+/** Renders the buttons, and returns the ids of those that `tap` has hit. */
 function renderButtons(): string[] {
   document.body.innerHTML = `
     <button id="open"></button><button id="send" data-every-tap="send"></button>
@@ -23,7 +23,7 @@ function tap(id: string, at: number) {
   document.getElementById(id)!.dispatchEvent(event)
 }
 
-/** Two quick taps on one spot; the answer says whether the second one counts. */
+/** Whether the second of two quick taps on one spot counts. */
 function isSecondTapCounted(first: string, second: string): boolean {
   const clicks = renderButtons()
   tap(first, now)
@@ -41,18 +41,18 @@ test.each([
   ['one', 'other', false],
   ['ann', 'ben', true],
   ['ann', 'send', false],
-])('after a tap on "%s" the second half of a double tap on "%s" counts: %s', (first, second, isCounted) => {
+])('after a tap on "%s", a quick tap on "%s" counts: %s', (first, second, isCounted) => {
   expect(isSecondTapCounted(first, second)).toBe(isCounted)
 })
 
 test.each([
-  ['before it stood there', 650, false],
-  ['before anybody could see it', 900, false],
-  ['once it was seen', 1000, true],
-])('a second tap on what a slow phone shows 700 ms after the first: %s', (_, at, isCounted) => {
+  ['is ignored before the element appears', 650, false],
+  ['is ignored before the user can have seen it', 900, false],
+  ['counts once it has been visible for a moment', 1000, true],
+])('a second tap on an element that a slow phone shows after 700 ms %s', (_, at, isCounted) => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
   const clicks = renderButtons()
-  // What was tapped before is over.
+  // Ends the previous tap.
   dispatchEvent(new Event('pointercancel'))
   const elementMock = vi.spyOn(document, 'elementFromPoint').mockImplementation(() => document.getElementById('open'))
   const start = performance.now()
@@ -66,7 +66,7 @@ test.each([
   expect(clicks).toEqual(isCounted ? ['open', 'one'] : ['open'])
 })
 
-test('a page that was opened by a fast clock goes on to work once it has been set right', () => {
+test('events still reach the page after a fast clock was corrected', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
   fixEventTimes()
   const clicks = vi.fn()

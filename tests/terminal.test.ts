@@ -25,14 +25,14 @@ const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: 
 const value = (phone: Phone, label: string) => field(phone, label).inputValue()
 const [crate, gauge] = ['6921500300317', '6921500300303']
 
-/** Closes the panel and reads what the fields of the form hold. */
+/** Closes the panel, and returns the values of the form's fields. */
 async function finishScanning(phone: Phone, ...labels: string[]) {
   await button(phone, '完成').click()
   await button(phone, '保存').waitFor()
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
 }
 
-/** As a terminal does that is a keyboard. */
+/** Types a code like a terminal that acts as a keyboard. */
 async function typeCode({ page }: Phone, code: string) {
   await page.evaluate('keysAt = performance.now()')
   await page.keyboard.type(code)
@@ -40,7 +40,7 @@ async function typeCode({ page }: Phone, code: string) {
   await page.evaluate('keysAt = 0')
 }
 
-/** A receipt with one line, ready for scans. */
+/** Opens a receipt with one line, ready for scanning. */
 async function openReceipt() {
   const terminal = await openTerminal('李敏')
   const { phone, top } = terminal
@@ -50,7 +50,7 @@ async function openReceipt() {
   return terminal
 }
 
-/** A new record whose first code is checked until the test lets it go. */
+/** Opens a new record; its first code stays unchecked until `release` is called. */
 async function openMove() {
   const terminal = await openTerminal('李敏')
   const { phone, scan } = terminal
@@ -70,7 +70,7 @@ async function readCounts({ top }: Phone) {
   return Object.fromEntries((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2)))
 }
 
-/** Three rows of a table, or so many, of which the first is open. */
+/** A table with a row for each code, of which the first is open. */
 function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B']) {
   const content = { un: 'code', title: '条码' }
   const table = {
@@ -95,12 +95,12 @@ test.each([
   [true, 'C', false, '列表中没有该数据'],
   [false, 'C', false, 0],
   [false, 'A', true, -1],
-])('in rows with one code each: %s, %s goes, with 追加 %s, to %s', (isSole, code, isAppending, place) => {
+])('with one code per row: %s, the code %s with 追加: %s goes to %s', (isSole, code, isAppending, place) => {
   expect(createScanPlace(isSole).find(code, isAppending)).toBe(place)
 })
 
 test.each(['moveOn', 'stay'] as const)(
-  'the next code replaces none that is alone in its row, until the user chooses it: %s',
+  'the next code does not replace the only one of its row until the user selects it: %s',
   async (method) => {
     const place = createScanPlace(false)
     await place[method]()
@@ -112,11 +112,11 @@ test.each(['moveOn', 'stay'] as const)(
   },
 )
 
-test('a table without rows takes codes only with 追加', () => {
+test('a table without rows accepts codes only with 追加', () => {
   expect([false, true].map((isAppending) => createScanPlace(false, []).find('A', isAppending))).toEqual(['列表没有数据且未开启追加', -1])
 })
 
-test('a field that was come to by itself keeps what was given there, until the user chooses it', async () => {
+test('a field that was reached automatically keeps its value until the user selects it', async () => {
   const inputLog = new InputLog()
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
@@ -131,8 +131,8 @@ test('a field that was come to by itself keeps what was given there, until the u
 })
 
 test.each([
-  ['takes the next code', undefined, 0],
-  ['keeps an article that it has counted', { un: '数量' }, '已经是最后一个'],
+  ['accepts the next code', undefined, 0],
+  ['keeps an article that was counted', { un: '数量' }, '已经是最后一个'],
 ])('the only field %s', async (_, counter, at) => {
   const inputLog = new InputLog()
   const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
@@ -150,19 +150,19 @@ test.each([
   ['24', 2, ''],
   ['69215003', 90, '69215003'],
   ['69215003', 110, ''],
-])('%s with %d ms between its keys is the code %s', (text, interval, code) => {
+])('%s with %d ms between its keys is read as the code "%s"', (text, interval, code) => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * interval } as KeyboardEvent, () => () => {})
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
-test('a code that began in a field of its own stays there, also when an answer has moved the panel on to that field', () => {
+test('a code whose first key went into a field stays there, even if a response moves the panel to that field', () => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * 2 } as KeyboardEvent, () => (i ? () => {} : undefined))
   expect([...'BX-2', 'Enter'].map(press).join('')).toBe('')
 })
 
-test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
+test('codes scanned while the first is checked go to their fields, and a filled field is replaced only if the user has selected it', async () => {
   const { phone, top, scan, page: screen, release } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
@@ -185,7 +185,7 @@ test('codes that are scanned while the first is checked go where they belong; wh
   await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
 })
 
-test('下一个, tapped again while a code is still checked, leaves no field out', async () => {
+test('repeated taps on 下一个 while a code is checked skip no field', async () => {
   const { phone, scan, release } = await openMove()
   await button(phone, '下一个').click()
   await button(phone, '下一个').click()
@@ -195,7 +195,7 @@ test('下一个, tapped again while a code is still checked, leaves no field out
   expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
 })
 
-test('上一个 at the first field stays there, also when the code before it is checked only then', async () => {
+test('上一个 at the first field stays there, even if the previous code is checked later', async () => {
   const { phone, scan, release } = await openMove()
   await button(phone, '上一个').click()
   await waitForMessage(phone, '已经是第一个')
@@ -205,7 +205,7 @@ test('上一个 at the first field stays there, also when the code before it is 
   expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([gauge, ''])
 })
 
-test('下一个 takes 上一个 back while a code is still checked: what is scanned then is no order number', async () => {
+test('下一个 undoes 上一个 while a code is checked, so the next code is not taken for an order number', async () => {
   const { phone, top, scan } = await openReceipt()
   const code = '6921500300100'
   const release = await holdRequests(phone, '**/pda/**', { times: 1 })
@@ -226,7 +226,7 @@ test('下一个 takes 上一个 back while a code is still checked: what is scan
   expect(await value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('a piece has its number and its box in one row, and 追加 counts as it stood at the scan', async () => {
+test('a piece has its number and its box in one row, and 追加 applies as it was set at the scan', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   await button(phone, '开始扫码').click()
@@ -245,7 +245,7 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
   await append.click()
   await scan('BX-1')
   await top.getByText('序列号 2/2').waitFor()
-  // Into a field that he has touched himself.
+  // Types into a field that the user has tapped.
   await button(phone, '上一个').click()
   await field(phone, '序列号：').waitFor()
   await top.locator('.form-row').getByLabel('箱号', { exact: true }).fill('')
@@ -260,7 +260,7 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
   ])
 })
 
-test('a receipt goes on with its goods, counts what is typed, and gives way to the next order', async () => {
+test('a receipt counts scanned and typed goods, and the next order number opens another receipt', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await phone.open(list, listOf('receipt'))
   await top.locator('article').first().waitFor()
@@ -273,12 +273,12 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   await pause(phone)
   await append.click()
   await top.getByText('收货明细 2/2').waitFor()
-  // On the row's own keys, without 确认.
+  // On the row's own number keys, without 确认.
   await field(phone, '数量').click()
   await button(phone, '5').last().click()
   await scan(gauge)
   await expect.poll(() => value(phone, '数量：')).toBe('6')
-  // Of a damaged label.
+  // The user types the code of a damaged label.
   await field(phone, '条码：').tap()
   await screen.keyboard.type(crate)
   await button(phone, '完成').click()
@@ -295,7 +295,7 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   await waitForMessage(phone, '这里没有开始扫码，CG-3没有录入')
   expect(await screen.evaluate(`wasMessageShown('这里没有开始扫码，CG-2没有录入')`)).toBe(false)
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
-  // Nobody asks for a third one by looking through the list.
+  // Sorting the list must not open a third one.
   await screen.goBack()
   await top.locator('article', { hasText: 'CG-1' }).first().waitFor()
   await top.getByRole('navigation', { name: '排序' }).getByText('收货日期').click()
@@ -303,7 +303,7 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   expect(await screen.locator('.form-page').count()).toBe(0)
 })
 
-test('goods that are scanned into a receipt from yesterday leave its order alone', async () => {
+test('goods scanned into an existing receipt do not replace its order number', async () => {
   const { phone, scan } = await openReceipt()
   await scan('6921500300100')
   await expect.poll(() => value(phone, '数量：')).toBe('13')
@@ -311,13 +311,13 @@ test('goods that are scanned into a receipt from yesterday leave its order alone
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('a piece without an answer is counted later, or named by 完成, and a count may be corrected to none', async () => {
+test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').waitFor()
   await scan(crate)
   await waitForMessage(phone, `这里没有开始扫码，${crate}没有录入`)
-  // The line is gone, and with it what the app has not fetched yet.
+  // The connection is lost, and with it the code that the app hasn't loaded yet.
   await screen.route(/\.js(\?|$)/, (call) => call.abort())
   await button(phone, '开始扫码').click()
   await top.getByText('收货明细 1/1').waitFor()
@@ -343,7 +343,7 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
 })
 
-test('what is scanned as the login ends is counted after the next one', async () => {
+test('codes scanned while the login expires are counted after the next login', async () => {
   const { phone, top, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await phone.control('expire')
@@ -360,7 +360,7 @@ test('what is scanned as the login ends is counted after the next one', async ()
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
-test('whoever does without what has no answer keeps what he has scanned over the question', async () => {
+test('skipping a code without a response keeps the one that was scanned during the confirmation', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -376,7 +376,7 @@ test('whoever does without what has no answer keeps what he has scanned over the
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [gauge]: '1' })
 })
 
-test('what waits for its check outlives the app', async () => {
+test('codes that wait for their check survive a restart of the app', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -390,7 +390,7 @@ test('what waits for its check outlives the app', async () => {
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
 })
 
-test('the code that has opened a record is not counted once more when that comes back', async () => {
+test('the code that has opened a record is not counted again when the record is restored', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   const ids = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }
   await phone.open(list, ids)
@@ -404,7 +404,7 @@ test('the code that has opened a record is not counted once more when that comes
   await expect.poll(() => field(phone, '扫码次数').innerText()).toBe('5')
 })
 
-test('a count covers the pieces that were scanned before it, in the panel and on the keys of the row', async () => {
+test('an entered count includes the pieces scanned before it, in the panel and in the row', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   const code = '6921500300100'
   const count = field(phone, '数量：')
@@ -438,7 +438,7 @@ test('a count covers the pieces that were scanned before it, in the panel and on
   expect(await count.inputValue()).toBe('41')
 })
 
-test('a scanned code closes a project once that is confirmed; a question keeps the list as it is', async () => {
+test('a scanned code closes a project after a confirmation, and the list ignores codes while the confirmation is open', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(list, listOf('project'))
   const second = top.locator('article', { hasText: 'XM-2' })
@@ -453,7 +453,7 @@ test('a scanned code closes a project once that is confirmed; a question keeps t
   expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
 })
 
-test('a terminal that types its codes is heard without a tap, and once where it tells them as well', async () => {
+test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)
   const expectCount = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
@@ -462,7 +462,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await expectCount('13')
   await typeWithScanner(code)
   await expectCount('14')
-  // All within one moment, however busy the machine is.
+  // All keys have the same time, however slow the machine is.
   const typeAtOnce = (text: string, tells = false) =>
     screen.evaluate(
       ([keys, told]) => {
@@ -481,7 +481,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await typeAtOnce(code, true)
   await expectCount('15')
 
-  // Wherever somebody has touched the page, it is a code.
+  // Wherever the user has tapped the page, it is read as a code.
   await top.getByRole('heading', { name: /收货明细/ }).click()
   await typeWithScanner(code)
   await expectCount('16')
@@ -504,7 +504,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await typeAtOnce(code)
   await expectCount('25')
 
-  // On the terminal's own keys, above those of the app.
+  // On the terminal's own keys, while the number keys of the app are open.
   await field(phone, '数量').click()
   await screen.keyboard.type('24', { delay: 150 })
   await screen.keyboard.press('Enter')
@@ -516,7 +516,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   expect(await value(phone, '条码：')).toBe(code)
 })
 
-test('boxes get the counts that were typed for them, however late the server answers', async () => {
+test('boxes get the counts that were entered for them, however late the server responds', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').click()
@@ -532,9 +532,9 @@ test('boxes get the counts that were typed for them, however late the server ans
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', ...boxes })
 })
 
-test('a row stays open while a code is typed into it, which leaves no trace there', async () => {
+test('a row stays open while a code is typed into it, and the typed characters are removed again', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
-  // As long as the answer takes, there is no pause between the keys.
+  // However late the response is, there is no pause between the keys.
   await screen.evaluate('keysAt = 1e9')
   await top.getByRole('switch', { name: '追加' }).click()
   const release = await holdRequests(phone, '**/pda/**')
@@ -551,7 +551,7 @@ test('a row stays open while a code is typed into it, which leaves no trace ther
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('a row that is corrected by hand stays open until he is done with it', async () => {
+test('a row that is edited by hand stays open until the user has finished', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   const release = await holdRequests(phone, '**/pda/**')
@@ -566,7 +566,7 @@ test('a row that is corrected by hand stays open until he is done with it', asyn
   expect(await readCounts(phone)).toEqual({ [gauge]: '12', [crate]: '1' })
 })
 
-test('a code that is typed above an open list is counted, and leaves that open', async () => {
+test('a code typed while a list is open is counted, and the list stays open', async () => {
   const { phone, top } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()

@@ -6,13 +6,13 @@ const order = '/v2/digital/mall/order/operation'
 const outsource = '/v2/digital/mall/outsource'
 const clickLast = (phone: Phone, name: string) => button(phone, name).last().click()
 
-/** The other side acts, and the customer looks again. */
+/** The factory acts, and the customer's page reloads. */
 async function actAsFactory(phone: Phone, id: string, ...steps: string[]) {
   for (const step of steps) expect((await phone.control<{ did: string }>('tradeStep', { id })).did).toBe(step)
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => bus.emit('refreshTradeDetail'))`)
 }
 
-test('an order from the wizard to its rating, whatever the connection does', { timeout: 120_000 }, async () => {
+test('an order goes from the wizard to its rating, although responses get lost', { timeout: 120_000 }, async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const loseResponse = (path: string) => phone.control('fault', { path, break: 'after' })
@@ -69,7 +69,7 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   for (let delivery = 0; delivery < 2; delivery++) {
     await expect.poll(() => button(phone, '交货确认').count()).toBe(2 - delivery)
     await button(phone, '交货确认').first().click()
-    // The second one comes to the same place.
+    // The second one has the same address.
     if (!delivery) await top.getByPlaceholder('请输入交货地址').fill('苏州市星湖街 468 号 2 号门')
     await selectOption(phone, '请选择')
     await selectOption(phone, '请选择')

@@ -35,24 +35,24 @@ interface Case {
 }
 
 test.each<[string, Case]>([
-  ['an order without a state waits for a factory', { shows: ['取消派单', '查看二维码'] }],
-  ['one that a factory holds has no code', { status: '待接单', order: { serviceEnterpriseId: 's' }, shows: ['取消派单'] }],
-  ['a factory accepts it elsewhere', { status: '待接单', factory: true, shows: [] }],
-  ['other roles only look on', { status: '待接单', roles: ['财务', '质检员'], shows: [] }],
-  ['the customer offers days first', { status: '待领料', shows: ['发起领料'] }],
-  ['then it is the factory’s turn', { status: '待领料', order: picking({ status: 1 }), shows: [] }],
-  ['which books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), shows: ['预约领料'] }],
-  ['and signs once the customer has chosen to sign', { status: '待领料', factory: true, order: picking({}), shows: [] }],
-  ['online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), shows: ['确认领料'] }],
-  ['but only once', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), shows: [] }],
-  ['the sample goes first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, shows: ['发起样品质检'] }],
-  ['and is inspected by the customer', { status: '待收货', order: { inspectionStatus: 2 }, shows: ['样品质检'] }],
+  ['an order without a status waits for a factory', { shows: ['取消派单', '查看二维码'] }],
+  ['an order assigned to a factory has no QR code', { status: '待接单', order: { serviceEnterpriseId: 's' }, shows: ['取消派单'] }],
+  ['the factory does not accept the order here', { status: '待接单', factory: true, shows: [] }],
+  ['users with other roles have no buttons', { status: '待接单', roles: ['财务', '质检员'], shows: [] }],
+  ['the customer offers days for the picking first', { status: '待领料', shows: ['发起领料'] }],
+  ['the customer then waits for the factory', { status: '待领料', order: picking({ status: 1 }), shows: [] }],
+  ['the factory books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), shows: ['预约领料'] }],
+  ['the factory waits for the selection of a method', { status: '待领料', factory: true, order: picking({}), shows: [] }],
+  ['the factory confirms online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), shows: ['确认领料'] }],
+  ['a factory confirms once', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), shows: [] }],
+  ['a sample is inspected first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, shows: ['发起样品质检'] }],
+  ['the customer inspects the sample', { status: '待收货', order: { inspectionStatus: 2 }, shows: ['样品质检'] }],
   [
-    'before work is reported and delivered',
+    'the factory then reports and delivers its work',
     { status: '加工中', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['加工反馈', '交货'] },
   ],
   [
-    'what is on its way counts as delivered',
+    'deliveries in transit count as delivered',
     {
       status: '加工中',
       factory: true,
@@ -61,13 +61,13 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'work is not reported any more while goods are awaited',
+    'the factory reports no work while a delivery awaits its receipt',
     { status: '待收货', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['交货'] },
   ],
-  ['without technologies there is nothing to do', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, shows: [] }],
-  ['chosen deliveries are paid in one go', { status: '待支付', payIds: ['a', 'b'], shows: ['支付'] }],
-  ['a good end', { status: '交易成功', order: { canApplyInvoice: true }, shows: ['评价', '申请开票'] }],
-  ['is rated once', { status: '交易成功', order: { grade: 4 }, shows: [] }],
+  ['an order without technologies has no buttons', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, shows: [] }],
+  ['selected deliveries are paid together', { status: '待支付', payIds: ['a', 'b'], shows: ['支付'] }],
+  ['a completed order can be rated and invoiced', { status: '交易成功', order: { canApplyInvoice: true }, shows: ['评价', '申请开票'] }],
+  ['an order is rated only once', { status: '交易成功', order: { grade: 4 }, shows: [] }],
 ])('%s', (_, { status, factory = false, order, roles = allRoles, payIds, shows }) => {
   const record = { orderStatus: status ? { name: status } : null, ...order } as TradingOrder
   const userRoles = roles.map((name) => ({ name }))
@@ -77,14 +77,14 @@ test.each<[string, Case]>([
 test.each([
   ['2026-05-06T23:59:00+08:00', []],
   ['2026-05-07T00:00:00+08:00', ['发起领料']],
-])('days for a picking that nobody has booked are offered anew once the last one is over: at %s', (now, shows) => {
+])('offered days without a booking can be replaced after the last one is over: at %s', (now, shows) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
   expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ text }) => text)).toEqual(shows)
 })
 
-test('how a picking is confirmed follows from what the customer has chosen', () => {
+test('the confirmation of a picking depends on the method that the customer has selected', () => {
   const methodFor = (more: object) =>
     buttonsFor({ orderStatus: { name: '待领料' }, ...picking(more) } as TradingOrder, false, [{ name: '仓库管理员' }])[0]?.method
   expect([{}, { confirmType: { key: 1 } }, { confirmType: { key: 1 }, clientId: 'p' }, { confirmType: { key: 2 } }].map(methodFor)).toEqual(
@@ -92,27 +92,27 @@ test('how a picking is confirmed follows from what the customer has chosen', () 
   )
 })
 
-test('each side reads the way of an order in its own words', () => {
+test('stepsOf names the steps of an order differently for both sides', () => {
   const own = { key: 2, name: '包工' } as const
   expect(stepsOf('待收款', own, true)).toEqual(['待接单', '待领料', '生产中', '待收货', '待收款', '交易成功'])
   expect(stepsOf('加工中', { key: 1, name: '包工包料' }, false)).toEqual(['待接单', '加工中', '待收货', '待支付', '交易成功'])
   expect(stepsOf('交易取消', own, false)).toEqual(['待接单', '交易取消'])
 })
 
-test('what has been sent is added up, also when a server gives numbers as text', () => {
+test('deliveredOf adds up quantities, even if the server returns them as texts', () => {
   const sent = ['300', 300].map((deliveryQuantity) => delivery({ deliveryDetail: [{ technologyId: 't', deliveryQuantity }] }))
   expect(deliveredOf([...sent, delivery({ deliveryDetail: null })], 't')).toBe(600)
 })
 
 test.each([
-  ['processes that differ keep their names', ['车削 10', '淬火 10'], ['车削', '淬火']],
-  ['the same one twice is told apart by what was ordered', ['淬火 100', '车削 100', '淬火 7'], ['淬火（100件）', '车削', '淬火（7件）']],
+  ['different technologies keep their names', ['车削 10', '淬火 10'], ['车削', '淬火']],
+  ['equal ones are distinguished by the ordered quantity', ['淬火 100', '车削 100', '淬火 7'], ['淬火（100件）', '车削', '淬火（7件）']],
   [
-    'and by its place, where that is the same',
+    'equal ones with the same quantity are distinguished by their position',
     ['淬火 7', '淬火 100', '淬火 7'],
     ['淬火（7件，第1项）', '淬火（100件）', '淬火（7件，第3项）'],
   ],
-])('rows of an order: %s', (_, ordered, shown) => {
+])('nameRows names the rows of an order: %s', (_, ordered, shown) => {
   const rows = ordered.map((it, i) => ({ technologyId: `t${i}`, technologyName: it.split(' ')[0]!, count: Number(it.split(' ')[1]) }))
   const order = nameRows({
     technologyList: rows.map(({ count, ...row }) => ({ ...row, semiFinishedProductsQuantity: count })),
@@ -124,7 +124,7 @@ test.each([
   expect(order.technologyList!.map(({ technologyName }) => technologyName)).toEqual(rows.map(({ technologyName }) => technologyName))
 })
 
-test('the deliveries of an order cost together what was agreed, down to the last cent', ({ task }) => {
+test('the prices of all deliveries add up exactly to the price of the order', ({ task }) => {
   const world = worldOf(task.id)
   const [client, service] = [partyOf(world, 'c-u1001'), partyOf(world, 's-u1001')]
   const work = {
@@ -152,7 +152,7 @@ test('the deliveries of an order cost together what was agreed, down to the last
   expect(sumColumn(prices, 2)).toBe('1000.00')
 })
 
-test('what one trade order pays is one card, for the customer and until it is paid', () => {
+test('cardsOf groups the deliveries of one trade order, for the customer and until they are paid', () => {
   const unpaid = { deliveryStatus: { key: 3 }, tradeId: 'tr' }
   const list = [
     delivery({ deliveryId: 'a', ...unpaid }),
@@ -173,7 +173,7 @@ test.each([
   ['2026-05-06 23:00', '2026-05-06 23:00~24:00'],
   ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
   [undefined, ''],
-])('the booked hour %s', (start, shown) => expect(hourFrom(start)).toBe(shown))
+])('hourFrom formats the booked hour %s', (start, shown) => expect(hourFrom(start)).toBe(shown))
 
 test('an hour that is booked or has begun is not offered again', () => {
   const day = '2026-05-06'
@@ -183,7 +183,7 @@ test('an hour that is booked or has begun is not offered again', () => {
   expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
 })
 
-test('a day more keeps the hours of those that stay, and follows the pattern where there is one', () => {
+test('a changed range keeps the hours of the remaining days, and new days follow the common hours if there are any', () => {
   const now = new Date('2026-05-01T08:00:00')
   const hours = (startTime: string) => [{ startTime, endTime: '18:00' }]
   const [pattern, first, second] = daysBetween('2026-05-06', '2026-05-07', [], now)
@@ -201,7 +201,7 @@ test('a day more keeps the hours of those that stay, and follows the pattern whe
 test.each([
   ['2026-05-06T09:29:00', 60_000],
   ['2026-05-06T09:30:00', 0],
-])('a trade order of nine o’clock waits half an hour for its money: at %s', (now, left) => {
+])('a trade order from 09:00 can be paid for half an hour: at %s', (now, left) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(left)

@@ -24,7 +24,7 @@ async function openOrder(phone: Phone, tab: string, place = 0) {
   await phone.top.getByText('委外进度').waitFor()
 }
 
-test('deliveries are paid by one trade order, also when nobody hears that it was made', async () => {
+test('deliveries are paid by one trade order, even if the response to its creation gets lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const hint = phone.top.getByText('请点击未支付订单进行支付')
@@ -47,7 +47,7 @@ test('deliveries are paid by one trade order, also when nobody hears that it was
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a payment is given up when the server has done so, not before; one that came at the last moment counts', async () => {
+test('a payment is cancelled only once the server has cancelled it, and a late payment still counts', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const orderId = (await button(phone, '复制订单号').textContent())!.trim()
@@ -76,7 +76,7 @@ test('a payment is given up when the server has done so, not before; one that ca
   await waitForMessage(phone, '当前订单已支付')
 })
 
-test('a phone in Tokyo whose clock is half an hour fast pays in time; the server says when it is too late', async () => {
+test('a phone in Tokyo with a fast clock has the full time to pay, and the server decides when it is over', async () => {
   const phone = await openPhone({ as: '李敏', timezoneId: 'Asia/Tokyo' })
   await phone.page.clock.install({ time: Date.now() + 31 * 60_000 })
   await openOrder(phone, '待支付')
@@ -91,7 +91,7 @@ test('a phone in Tokyo whose clock is half an hour fast pays in time; the server
   await phone.top.getByText('已支付').first().waitFor()
 })
 
-test('what was chosen to be paid stays chosen when the server refuses, and while one reads something else', async () => {
+test('deliveries selected for payment stay selected after a refusal and after reading another page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const chosen = phone.top.getByRole('checkbox', { checked: true })
@@ -113,7 +113,7 @@ test('what was chosen to be paid stays chosen when the server refuses, and while
   expect(await chosen.count()).toBe(1)
 })
 
-test('an agreement that is no picture is opened by what the device has for it', async () => {
+test('an agreement that is not a picture opens outside the app', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().click()
@@ -124,7 +124,7 @@ test('an agreement that is no picture is opened by what the device has for it', 
   await opened
 })
 
-test('whoever shows the code of an order sees that a factory has taken it', async () => {
+test('the QR code of an order closes when a factory accepts the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await page.clock.install()
@@ -142,7 +142,7 @@ test('whoever shows the code of an order sees that a factory has taken it', asyn
   await button(phone, '发起领料').waitFor()
 })
 
-test('another tab can be chosen while one loads; a finger turns back to the one before, and not the page', async () => {
+test('another tab can be selected while one loads, and a swipe returns to the previous tab without closing the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
@@ -162,14 +162,14 @@ test('another tab can be chosen while one loads; a finger turns back to the one 
   await phone.top.getByRole('heading', { name: '订单', exact: true }).waitFor()
 })
 
-test('only who looks after the money can pay', async () => {
+test('only users who manage the payments can pay', async () => {
   const phone = await openPhone({ as: '王强' })
   await openOrder(phone, '待支付')
   await phone.top.locator('.delivery').first().waitFor()
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a refused cancel is told, and the order still waits; a cancelled one says so where it was found', async () => {
+test('a refused cancellation shows the reason and keeps the order, and a cancelled order is updated in the search results', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const cancel = async () => {
@@ -193,7 +193,7 @@ test('a refused cancel is told, and the order still waits; a cancelled one says 
   await order.getByText('交易取消').waitFor()
 })
 
-test('the stored title of an invoice is taken whole, or not at all once another one has been begun; its amount never is', async () => {
+test('a stored invoice title is filled in completely, or not at all if the user has started another one, and its amount is never filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
@@ -202,11 +202,11 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   const name = top.getByPlaceholder('请输入名称')
   const release = await holdRequests(phone, '**/getReceiptInfo/**')
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
-  // Nothing was given, so nothing is lost.
+  // Nothing was entered, so leaving needs no confirmation.
   await button(phone, '返回').click()
   await name.waitFor({ state: 'detached' })
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
-  // It is chosen already.
+  // It is selected already.
   await top.getByRole('radio', { name: '企业' }).click()
   release()
   await expect.poll(() => name.inputValue()).toBe('旧抬头')
@@ -219,7 +219,7 @@ test('the stored title of an invoice is taken whole, or not at all once another 
 
   const releaseSecond = await holdRequests(phone, '**/getReceiptInfo/**')
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW2' })
-  // Half a word, as a Chinese keyboard writes it.
+  // An unfinished word of a Chinese input method.
   await name.focus()
   const keys = await page.context().newCDPSession(page)
   await keys.send('Input.imeSetComposition', { text: 'xin', selectionStart: 3, selectionEnd: 3 })
@@ -232,7 +232,7 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   await clickInDialog(phone, '离开')
 })
 
-test('goods that a colleague has received meanwhile are not received again; one’s own receipt without an answer counts', async () => {
+test("a delivery that a colleague has confirmed is not confirmed again, and the user's own confirmation counts although its response gets lost", async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
   let calls = 0
@@ -244,7 +244,7 @@ test('goods that a colleague has received meanwhile are not received again; one�
   }
   await Promise.all([phone, colleague].map(fillIn))
   await colleague.control('fault', { path: '/outsource/delivery/confirm', break: 'after' })
-  // The order is read before and after it goes out, and then to be shown.
+  // The order is read before and after the submit, and then again for the display.
   const release = await holdRequests(colleague, /getOrderDetail/, { skip: 2 })
   await button(colleague, '通过').click()
   await waitForMessage(colleague, '确认成功')
@@ -256,7 +256,7 @@ test('goods that a colleague has received meanwhile are not received again; one�
   expect(calls).toBe(0)
 })
 
-test('whoever signs for materials while a colleague has chosen photos is told so, and goes on with what he has written', async () => {
+test('if a colleague has selected another picking method, a signature is not submitted, and the input stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const colleague = await openPhone({ as: '王强', sameServerAs: phone })
@@ -282,7 +282,7 @@ test('whoever signs for materials while a colleague has chosen photos is told so
   await waitForMessage(phone, '请上传领料单')
 })
 
-test('who chooses another way to hand materials over takes no signature back that a colleague has given meanwhile', async () => {
+test('selecting another picking method does not discard a signature that a colleague has given meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, colleague]) await openOrder(it, '待领料')
@@ -301,7 +301,7 @@ test('who chooses another way to hand materials over takes no signature back tha
   await waitForMessage(colleague, '领料单已有签字，请核对后再处理')
 })
 
-test('materials are handed over with photos of the signed paper', async () => {
+test('a picking is confirmed with photos of the signed paper', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待领料')
   await button(phone, '确认领料').click()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, selectOption, confirmSheet, holdRequests, openModelAndWait, offerHours, pause, waitForMessage, sheet } from './steps'
 
-test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
+test('a picker reopens at the selected value, and a day without free hours accepts no more', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
@@ -31,7 +31,7 @@ test('a list that is opened again begins with what was chosen; a full day offers
   expect(await sheet(phone).count()).toBe(0)
 })
 
-test('nobody offers hours that have passed', async () => {
+test('hours that have passed cannot be offered', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await offerHours(phone, 0, 0)
@@ -40,7 +40,7 @@ test('nobody offers hours that have passed', async () => {
   await waitForMessage(phone, '所选的领料时间已过，请重新设置')
 })
 
-test('when the offered days have passed without a booking, the customer offers others', async () => {
+test('the customer can offer other days after the first ones have passed without a booking', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/order/index')
@@ -75,7 +75,7 @@ test('when the offered days have passed without a booking, the customer offers o
   expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
 
-test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {
+test('the hours for a picking appear as soon as they have loaded, and the selected one survives a refusal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModelAndWait(phone, '加工企业')
@@ -105,7 +105,7 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   await page.getByRole('dialog').getByText('确定').click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
-  // Nobody tells the app the real time any more.
+  // From now on the app can't read the platform's time.
   await page.route('**/kolt_rest/**', (call) => call.abort())
   await page.clock.install()
   await page.clock.fastForward('40:00:00')
@@ -116,7 +116,7 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   expect(await page.locator('.hours [aria-pressed=true]').count()).toBe(0)
 })
 
-test('a paper can be pushed aside, but not out of reach', async () => {
+test('a paper can be dragged, but not out of reach', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/picking/picking-bill', {}, { voucher: [], defaultArguments: true })

@@ -34,7 +34,7 @@ async function setPrice(phone: Phone, price: string) {
   await button(phone, '编辑').waitFor({ state: 'hidden' })
 }
 
-/** Fills the wizard in, up to its last button: 1 sends a row of the plans to a factory, 3 publishes it. */
+/** Fills in the wizard up to its last button. `orderType`: 1 sends rows of the plans to a factory, 3 publishes them. */
 async function fillOrder(phone: Phone, orderType: 1 | 3, ...rows: number[]) {
   const { page, top } = phone
   if (!(await top.locator('.wizard').count())) await phone.open('/pages/trading/dispatch-process/index', { orderType, serverId: 's-f002' })
@@ -56,7 +56,7 @@ async function dispatch(phone: Phone) {
   await phone.page.getByRole('button', { name: '同意并继续' }).click()
 }
 
-test('an order goes out at no other price than the customer has seen', async () => {
+test('an order is not sent at a price that the customer has not seen', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
@@ -78,7 +78,7 @@ test('an order goes out at no other price than the customer has seen', async () 
   await top.locator('.list-item').first().getByText('198000').waitFor()
 })
 
-test('two colleagues who were shown the same number both get their order, and none is told for the other', async () => {
+test('two colleagues with the same order number both create their order, and neither is taken for the other', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(phone, 1, 1)
@@ -96,7 +96,7 @@ test('two colleagues who were shown the same number both get their order, and no
   await waitForMessage(phone, '提交成功')
 })
 
-test('a published demand is found by its own work, not by that of a colleague', async () => {
+test('a published demand is found by its own rows, not by those of a colleague', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(colleague, 3, 2)
@@ -118,7 +118,7 @@ test('a published demand is found by its own work, not by that of a colleague', 
   await waitForMessage(phone, '提交成功')
 })
 
-/** From the pool, with the demands that stand there before. */
+/** Opens the wizard from the demand pool, and counts the demands there. */
 async function beginDemand(phone: Phone) {
   const { top } = phone
   await openModelAndWait(phone, '委托企业')
@@ -131,7 +131,7 @@ async function beginDemand(phone: Phone) {
   return { demands, before }
 }
 
-test('each kind of work becomes a demand of its own; after a refusal only the rest goes out', async () => {
+test('each technology becomes a separate demand, and after a refusal only the remaining ones are sent', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
@@ -149,7 +149,7 @@ test('each kind of work becomes a demand of its own; after a refusal only the re
   expect(calls).toBe(4)
 })
 
-test('a demand that is filled in without waiting on a slow line stands in the pool once, and leaves it alone when it is withdrawn', async () => {
+test('a demand entered without waiting on a slow connection is created once, and a double tap on 取消 withdraws no other one', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
@@ -187,7 +187,7 @@ test('a demand that is filled in without waiting on a slow line stands in the po
   expect(await demands.locator('strong').allInnerTexts()).toEqual(names.slice(1))
 })
 
-test('whoever is sent to the pool to look for his demand finds it there', async () => {
+test('a demand with an unknown result is found in the pool', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { demands, before } = await beginDemand(phone)
   await fillOrder(phone, 3, 1)
@@ -200,7 +200,7 @@ test('whoever is sent to the pool to look for his demand finds it there', async 
   await expect.poll(() => demands.count()).toBe(before + 1)
 })
 
-test('whoever pays one delivery is shown no bill of a colleague, who pays two', async () => {
+test('paying one delivery does not open the bill of a colleague who pays two', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
@@ -224,7 +224,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
 
-test('two colleagues change one plan: the later one is asked about what both have changed, and undoes nothing else', async () => {
+test('two colleagues edit one plan: conflicts need a confirmation, and other changes are merged', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
@@ -259,7 +259,7 @@ test.each([
   ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '保存', '/outsource/feedback/add/information'],
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '申请交货', '/outsource/delivery/apply'],
 ])(
-  '%s: whoever adds to an order sees first what a colleague has added; his own, without an answer, is none of that',
+  "%s: quantities added by a colleague are shown before the submit, but the user's own lost submit does not count as one",
   async (step, warning, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { clickInDialog, button, openModel, waitForMessage } from './steps'
 
-test('a plan with its technologies and materials is stored once, though its answer gets lost, and changes only where it was changed', async () => {
+test('a plan with technologies and materials is created once despite a lost response, and an edit changes only its own fields', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const row = (label: string) => top.locator('.d-form-item', { has: page.locator('label', { hasText: new RegExp(`^${label}$`) }) })
@@ -53,7 +53,7 @@ test('a plan with its technologies and materials is stored once, though its answ
   await waitForMessage(phone, '操作成功')
   await card.click()
   await button(phone, '编辑').click()
-  // Each page shows the rows of the next one, too.
+  // Each page also shows the rows of the next one.
   await top.getByText('主轴毛坯').click()
   await top.getByRole('heading', { name: '工艺清单' }).waitFor()
   await top.getByText('40Cr 锻件').click()
@@ -72,7 +72,7 @@ test('a plan with its technologies and materials is stored once, though its answ
   await top.getByText('40Cr 锻件').waitFor()
 })
 
-test('what the server holds of a plan without a value goes back to it as it came', async () => {
+test('fields that the server returns as null are sent back as null', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const extras = { customerCode: null, mattersNeedAttention: null }

@@ -13,14 +13,16 @@ const titles = [{ title: '名称', field: 'name' }]
 const rows = (...names: string[]) => names.map((name) => ({ id: name, name }))
 const names = ({ result }: EditedRows) => result.map(({ name }) => name).join('')
 
-/** "+x" stores x in a new row after the one shown, "=x" changes the shown one, "x?" leaves x half typed for the row before, "-" deletes. */
+/**
+ * "+x" saves x in a new row after the current one, "=x" changes the current row, "x?" goes back without saving x, ">" goes on, "-" deletes.
+ */
 test.each([
-  ['a new row goes to the end', ['+x', ''], 'new', 'abcx', ''],
-  ['a new row follows the one after which it was begun', ['=d', '+x'], 0, 'dxbc', ''],
-  ['deleting tells only what was stored', ['-', '+x', '-'], 2, 'ab', 'c'],
-  ['what was left half typed counts only when somebody comes back to it', ['x?'], 'new', 'abc', ''],
-  ['and then it does', ['x?', '>'], 'new', 'abcx', ''],
-  ['the half typed change of a stored row is dropped', ['x?'], 1, 'abc', ''],
+  ['a new row is added at the end', ['+x', ''], 'new', 'abcx', ''],
+  ['a new row is inserted after the one that was open', ['=d', '+x'], 0, 'dxbc', ''],
+  ['only stored rows are reported as deleted', ['-', '+x', '-'], 2, 'ab', 'c'],
+  ['a new row that was left unsaved does not count', ['x?'], 'new', 'abc', ''],
+  ['a new row that was left unsaved counts once the user returns to it', ['x?', '>'], 'new', 'abcx', ''],
+  ['an unsaved change of a stored row is dropped', ['x?'], 1, 'abc', ''],
 ])('%s', (_, actions, start, remaining, deleted) => {
   const list = new EditedRows(titles, { tableData: rows('a', 'b', 'c'), currentIndex: Number(start) || 0, isNew: start === 'new' })
   for (const act of actions) {
@@ -35,7 +37,7 @@ test.each([
   expect([names(list), list.deleted.join('')]).toEqual([remaining, deleted])
 })
 
-test('the table keeps its own rows, and the last deleted row ends the list', () => {
+test('EditedRows does not change the original rows, and editing ends when the last row is deleted', () => {
   const tableData = [{ id: '1', name: 'a', parts: [{ count: 1 }] }]
   const list = new EditedRows(titles, { tableData, currentIndex: 0 })
   list.form.parts[0].count = 2
@@ -66,7 +68,7 @@ test.each([
   ['the total and then the count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
   ['a total without a count', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
   ['a price by itself', {}, ['unitPrice', 5], undefined],
-] as const)('whoever gives %s loses none of both', (_, before, [field, number], expected) => {
+] as const)('followed recalculates the right field, if any, after %s', (_, before, [field, number], expected) => {
   const columns = technologyColumns([])
   const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
   const result = calculateDependent(
@@ -84,7 +86,7 @@ test.each([
   ['-5', '不是整数'],
   ['240', ''],
   [0, ''],
-])('of 240 that are left, "%s" pieces: %s', (value, failure) => {
+])('with 240 left, the quantity "%s" has the error "%s"', (value, failure) => {
   expect(findFailure(quantityRules('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
 })
 
@@ -99,20 +101,20 @@ const technology = {
   materialList: [material],
 }
 test.each([
-  ['nothing', [], '请输入工艺清单'],
-  ['all that is needed', [technology], ''],
-  ['a row that was left half filled', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
-  ['a stored row to which the platform has no materials', [{ ...technology, id: 't1', materialList: null }], ''],
+  ['no technology', [], '请输入工艺清单'],
+  ['all required values', [technology], ''],
+  ['an incomplete row', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a stored row without materials on the server', [{ ...technology, id: 't1', materialList: null }], ''],
   [
-    'a material that was left half filled',
+    'an incomplete material in a complete row',
     [{ ...technology, materialList: [material, { ...material, unit: '' }] }],
     '工艺清单没有填写完整',
   ],
-])('a plan has %s', (_, rows, failure) => {
+])('planRules checks a plan with %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
 })
 
-test('what was changed of a plan goes over what a colleague has made of it meanwhile', () => {
+test("threeWayMerge applies the user's changes of a plan on top of those of a colleague", () => {
   const row = (id: string, more = {}) => ({ id, name: '车削', deliveryDate: '01-05', semiFinishedProductsQuantity: 10, unitPrice: 2, totalPrice: 20, materialList: [{ id: 'm1', name: '钢' }], ...more }) // prettier-ignore
   const plan = (rows: object[], more = {}) => ({ ...toPlanForm({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanTechnology[], ...more }) // prettier-ignore
   const base = plan([row('1'), row('2'), row('3')])

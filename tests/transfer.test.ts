@@ -5,7 +5,7 @@ import { openFrom } from '../src/utils/downloads'
 import { fetchPicture } from '../src/utils/images'
 import { mount } from './mount'
 
-/** A server that sends a part of the file whenever the test says so, and never ends by itself. */
+/** A server that sends a part of the file at each `send`, and ends only with `end`. */
 function createSlowServer() {
   let body!: ReadableStreamDefaultController<Uint8Array>
   vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start: (it) => void (body = it) })))
@@ -17,7 +17,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a download may take its time as long as it moves on; a minute of silence ends it', async () => {
+test('a download continues as long as data arrives, and fails after a minute without any', async () => {
   vi.useFakeTimers()
   const server = createSlowServer()
   let state = 'busy'
@@ -51,7 +51,7 @@ test.each([
   ['<html><script src="/login.js"></script>', 'text/html', false, false, '合同.DOC'],
   ['<meta http-equiv="refresh" content="0;url=/login">', 'text/html', false, false, '说明.txt'],
   ['用 <form> 填写', 'text/html', true, false, '说明.txt'],
-])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
+])('%s with the type %s is downloaded as a file: %s, and as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
   const isFetched = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
   expect([await isFetched(download({ url: '/a', name })), await isFetched(fetchPicture('/a'))]).toEqual([isFile, isPicture])
@@ -60,7 +60,7 @@ test.each([
 test.each([
   [true, 1],
   [false, 0],
-])('a stored file opens only for whoever has stayed: %s', async (isPageOpen, times) => {
+])('a downloaded file opens only if the page is still open: %s', async (isPageOpen, times) => {
   const { page } = mount({ render: () => null })
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   open.mockClear()

@@ -8,14 +8,14 @@ const excuterPath = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 const save = { path: excuterPath('customer-create'), command: 'dataCreateFunctionSaveFormData' }
 const name = '昆山恒力紧固件有限公司'
 
-/** Where 李敏 keeps the books, and a colleague of hers there. */
+/** The enterprises in which 李敏 works, with their ids and a colleague in each. */
 const units = {
   澄湖: ['velomirask', '王强'],
   青禾: ['dranokeliv', '韦佳'],
   宁波东海: ['partner001', '钱立新'],
 }
 
-/** How often the customer stands in the list of each enterprise, as one of its people sees it. */
+/** How often the customer is in the list of each enterprise, as a colleague there sees it. */
 const countCustomers = (phone: Phone, unitNames = ['澄湖', '青禾']) =>
   Promise.all(
     unitNames.map(async (unit) => {
@@ -44,11 +44,11 @@ async function switchTo(phone: Phone, unit: string) {
   await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
 }
 
-test('what a bookkeeper saves in one enterprise after the other on a slow line stands in the one in which it was written', async () => {
+test('forms saved one after the other on a slow connection are stored in the enterprise in which each was filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('hire', { name: '李敏', unit: 'partner001' })
   await phone.restart()
-  // The save itself goes out only after it.
+  // The save is sent only after this request.
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
   const all = Object.keys(units)
   for (const unit of all) {
@@ -61,7 +61,7 @@ test('what a bookkeeper saves in one enterprise after the other on a slow line s
   await expect.poll(() => countCustomers(phone, all)).toEqual([1, 1, 1])
 })
 
-test('the same customer in another enterprise is no proof of a save that never arrived; the form comes back, names its own, and goes there', async () => {
+test('the same customer in another enterprise does not prove a save that never arrived, and the reopened form is saved in its own enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   await fill(phone)
   await button(phone, '保存').click()
@@ -84,7 +84,7 @@ test('the same customer in another enterprise is no proof of a save that never a
   expect(await countCustomers(phone)).toEqual([1, 1])
 })
 
-test('whoever is removed from an enterprise while he types hears so, and what he has typed goes to no other one', async () => {
+test('a user who is removed from an enterprise during input is told so, and the input is stored in no other enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.clock.install()
   await phone.restart()
@@ -99,7 +99,7 @@ test('whoever is removed from an enterprise while he types hears so, and what he
   expect(await countCustomers(phone)).toEqual([0, 0])
 })
 
-test('whoever was removed while the phone was off hears so where he wants to go on, loses nothing if he is let in again, and can leave', async () => {
+test('a user who was removed while the app was closed is told so, finds the input after being added again, and can leave', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const isRefused = top.getByText('您没有访问该企业的权限')
@@ -117,7 +117,7 @@ test('whoever was removed while the phone was off hears so where he wants to go 
   await expect.poll(() => top.getByLabel('客户名称').inputValue()).toBe(name)
 
   await phone.control('expel', { name: '李敏', unit: 'velomirask' })
-  // The server names it to another phone of his.
+  // Another phone of the user has already received the notice.
   await phone.control('act', { as: '李敏', method: 'POST', path: '/heartBeat/getTheLatestChanges' })
   await endAndResume()
   await button(phone, '返回').click()
@@ -126,7 +126,7 @@ test('whoever was removed while the phone was off hears so where he wants to go 
   await top.getByText('杭州青禾商贸有限公司').waitFor()
 })
 
-test('a form that was on its way when the app ended comes back for its own enterprise, also above one of another', async () => {
+test('a form whose submit was pending when the app ended is restored for its own enterprise, even above one of another', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
   await fill(phone)
@@ -144,7 +144,7 @@ test('a form that was on its way when the app ended comes back for its own enter
   expect(await countCustomers(phone)).toEqual([1, 0])
 })
 
-test('a price is that of the factory for which it was typed, whichever side one has looked at since, and after the phone has ended the app', async () => {
+test('a quotation is sent for the factory for which it was entered, even after a switch to the other side or a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const path = '/v2/digital/mall/order/operation/quotedPrice'
@@ -176,7 +176,7 @@ test('a price is that of the factory for which it was typed, whichever side one 
   await waitForMessage(phone, '明天再试')
 })
 
-test('a page of a trade model that comes back over the other side has its own tabs, which lead on there', async () => {
+test('a page that reopens over the other side of a trade model keeps the tabs of its own side', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tabs = top.getByRole('navigation').last().getByRole('button')

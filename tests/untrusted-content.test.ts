@@ -6,11 +6,11 @@ import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, waitForMessage } from './steps'
 
-/** Another host: what is asked for there leads on to `target`. */
+/** Starts another host that redirects requests to `target`. */
 async function startForeignServer(target: () => string) {
   const requests: string[] = []
   const server = createServer(({ url, headers }, answer) => {
-    // The browser looks for it by itself, some time after a page has opened.
+    // The browser requests it some time after a page has opened.
     if (url === '/favicon.ico') return void answer.end()
     requests.push(`${url} ${headers.cookie ?? ''}`.trim())
     if (url === '/end') answer.end()
@@ -21,7 +21,7 @@ async function startForeignServer(target: () => string) {
   return { port: (server.address() as AddressInfo).port, requests }
 }
 
-/** Somebody has written this into a record. What a worker stands behind can't be changed on its way. */
+/** Changes fields of a response, as if another user had written them. Routes miss the requests of a service worker. */
 const changeResponse = (phone: Phone, path: RegExp, fields: object) =>
   phone.page.evaluate(
     ([path, fields]) => {
@@ -53,9 +53,9 @@ test.each([
   ['src("/a")', false],
   ['--calc(1px)', false],
   ['var(--n)', false],
-])('a style of strangers with the value %s stays: %s', (value, isKept) => expect(isSafeStyle(value)).toBe(isKept))
+])('isSafeStyle permits %s: %s', (value, isKept) => expect(isSafeStyle(value)).toBe(isKept))
 
-/** Ways to make a browser fetch something, each with a number behind its address. */
+/** All ways to make a browser request a file, each with a number in its address. */
 function createRequestingHtml(address: string): string {
   const styles = ['background', 'list-style', 'border-image', 'mask', 'marker', 'cursor', 'content', 'filter', 'shape-outside'].flatMap(
     (name) =>
@@ -70,13 +70,13 @@ function createRequestingHtml(address: string): string {
   return [...styles, ...tags, '<style>p { background: url(@) }</style>'].join('').replaceAll('@', () => `${address}?way=${index++}`)
 }
 
-test('what a provider writes about his product makes no calls in the name of its readers', async () => {
+test('the product description of a provider cannot send requests with the login of its readers', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { origin, hostname } = new URL(phone.page.url())
   const platformCalls: string[] = []
   phone.page.on('request', (request) => request.url().includes('/invalid') && platformCalls.push(request.url()))
   const actionUrl = `${origin}/kolt_rest/invalid`
-  // Logins are sent to every port of a name: the second host would get them, the first has another name.
+  // Cookies are sent to all ports of a host name: the redirect target would get the login; the first address has another name.
   const host = await startForeignServer(() => `http://${hostname}:${host.port}/end`)
   const code = await phone.page.evaluate(async (longUrl) => {
     const answer = await fetch('/kolt_rest/s/t', { method: 'POST', body: new URLSearchParams({ longUrl }) })
@@ -100,7 +100,7 @@ test('what a provider writes about his product makes no calls in the name of its
   expect([platformCalls, phone.page.context().pages().length]).toEqual([[], pagesOpened])
 })
 
-test('the icon of a menu makes no calls in the name of whoever sees it', async () => {
+test('the icon of a menu cannot send requests with the login of the user', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
@@ -108,7 +108,7 @@ test('the icon of a menu makes no calls in the name of whoever sees it', async (
   const icons = ['/kolt_rest/invalid', `/\\127.0.0.1:${host.port}/picture`]
   const menus = icons.map((iconName, i) => ({ id: `m${i}`, showName: `外来菜单${i}`, iconName }))
   await changeResponse(phone, /my_config_menus/, menus)
-  // Unanswered, so that a picture that asks for it stays.
+  // Never responds, so that a picture that requests it stays in the document.
   await page.route('**/kolt_rest/invalid*', () => {})
   const expectSafeIcons = async () => {
     await top.getByText('外来菜单1').waitFor()
@@ -122,7 +122,7 @@ test('the icon of a menu makes no calls in the name of whoever sees it', async (
   expect(host.requests).toEqual(['/picture'])
 })
 
-test('what editors write looks as it was written', async () => {
+test('formatted text from common editors looks as it was written', async () => {
   const phone = await openPhone({ as: '李敏' })
   const html = `<center><font color="#cc0000" size="5" face="SimHei"><b>年终特惠</b></font></center>
     <table width="100%" border="1" cellpadding="4" cellspacing="0" bgcolor="#ffffcc"><tbody><tr><td align="center" valign="top" colspan="2" bgcolor="#eeeeee">规格</td></tr><tr><td nowrap width="40%">型号</td><td>A1</td></tr></tbody></table>
@@ -150,7 +150,7 @@ test('what editors write looks as it was written', async () => {
   expect(shown).toEqual(expected)
 })
 
-test('on a phone, whose app and server have one login, the hosts of strangers do not get it either', async () => {
+test('on a phone, where app and server share a login, other hosts do not get it either', async () => {
   const host = await startForeignServer(() => `http://server.localhost:${host.port}/end`)
   const native = new NativePhone()
   native.onResponse = (url, answer) => {
@@ -162,7 +162,7 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
   await expect.poll(() => host.requests).toEqual(['/picture', '/end'])
 })
 
-test('a mail shows the pictures of the file space, and none of its pictures makes a call in the name of its reader', async () => {
+test('a mail shows pictures of the file storage, but no picture can send requests with the login of the reader', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin, hostname } = new URL(page.url())
@@ -186,12 +186,12 @@ test('a mail shows the pictures of the file space, and none of its pictures make
   await expect.poll(width).toBeGreaterThan(0)
   await top.getByText('显示图片').click()
   await expect.poll(() => host.requests.length).toBeGreaterThan(0)
-  // It comes once the others have come or failed.
+  // It loads after the others have loaded or failed.
   await expect.poll(width).toBeGreaterThan(0)
   expect([host.requests, platformCalls]).toEqual([['/picture'], []])
 })
 
-test('a site that leads back to the platform gets no login, whether it is tapped, opened by the middle button of a mouse or framed', async () => {
+test('a link that redirects to the platform gets no login, whether it is tapped, middle-clicked or framed', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())

@@ -8,7 +8,7 @@ import { checkVersion, compareVersions } from '../src/utils/update'
 const day = 24 * 3600_000
 const optional = { needUpdate: true, allUpdate: true, newVersion: '3.25', url: 'https://x/app.apk', mark: '修复 加快 新增' }
 
-/** The answer of the server; none when it cannot be reached. */
+/** The server's response; `undefined` if the server can't be reached. */
 let response: object | undefined
 let code: number | string
 
@@ -28,7 +28,7 @@ afterEach(() => {
 })
 
 const launch = () => checkVersion(false, { doCheck: true, doAction: false })
-/** What the first show of a page offers; the user declines where that is possible. */
+/** What the first page offers; the user declines if possible. */
 async function readOffer(): Promise<string | undefined> {
   void checkVersion(false, { doCheck: false, doAction: true })
   await vi.advanceTimersByTimeAsync(0)
@@ -45,11 +45,11 @@ test.each([
   ['3.24.04', '3.24.4', 0],
   [3.25, '3.24.9', 1],
   [null, 3, -1],
-])('version %s beside %s', (a, b, order) => {
+])('compareVersions compares %s with %s', (a, b, order) => {
   expect(Math.sign(compareVersions(a, b))).toBe(order)
 })
 
-test('an optional update is offered once, its notes line by line, and again when a newer one is out', async () => {
+test('an optional update is offered once, with its notes line by line, and again for a newer version', async () => {
   response = optional
   code = '0'
   await launch()
@@ -61,7 +61,7 @@ test('an optional update is offered once, its notes line by line, and again when
   expect(await readOffer()).toBeDefined()
 })
 
-test('on a day whose check failed, the answer of an earlier day is offered again', async () => {
+test('if the check fails, the update found on an earlier day is offered again', async () => {
   response = optional
   await launch()
   await readOffer()
@@ -71,7 +71,7 @@ test('on a day whose check failed, the answer of an earlier day is offered again
   expect(await readOffer()).toBeDefined()
 })
 
-test('nothing is offered without an answer, without need, for the running version, or from an open address', async () => {
+test('nothing is offered without a response, without need, for the running version, or from an unencrypted address', async () => {
   response = undefined
   await launch()
   expect(await readOffer()).toBeUndefined()
@@ -90,6 +90,6 @@ test('a forced update cannot be declined', async () => {
   expect(notices.dialogs[0]!.showCancel).toBe(false)
 })
 
-test('the time of a launch, also where the start is told in seconds', () => {
+test('launchSeconds accepts a start in milliseconds or in seconds', () => {
   expect([launchSeconds(1_700_000_001_200, 1_700_000_000_000), launchSeconds(1_700_000_001_200, 1_700_000_000)]).toEqual([1.2, 1.2])
 })

@@ -11,7 +11,7 @@ async function chooseFiles(phone: Phone, button: string, ...names: string[]) {
   await (await chooser).setFiles(names.map((name) => ({ name, mimeType, buffer: picture })))
 }
 
-test('a photo is made smaller, a long screenshot can still be read, and one that is too long for a phone goes as it is', async () => {
+test('a photo is resized, but a long screenshot keeps its size', async () => {
   const { page, top } = await openPhone({ as: '李敏', path: '#kit/u-upload' })
   await page.evaluate(() => {
     const { append } = FormData.prototype
@@ -20,14 +20,14 @@ test('a photo is made smaller, a long screenshot can still be read, and one that
       append.apply(this, entry as [string, Blob])
     }
   })
-  /** What is sent of a picture of this size. */
+  /** The uploaded size of a picture with this size. */
   const sizeOf = async (width: number, height: number) => {
     const chooser = page.waitForEvent('filechooser')
     await top.getByText('现场照片').click()
     await (await chooser).element().evaluate(
       async (input: HTMLInputElement, [width, height]) => {
         const canvas = new OffscreenCanvas(width!, height!)
-        // What a PNG can't pack well.
+        // Noise, which a PNG can't compress well.
         const noise = new ImageData(width!, 300)
         new Uint32Array(noise.data.buffer).forEach((_, i, all) => (all[i] = 0xff000000 + Math.random() * 0xffffff))
         canvas.getContext('2d')!.putImageData(noise, 0, 0)
@@ -49,7 +49,7 @@ test('a photo is made smaller, a long screenshot can still be read, and one that
   expect(await sizeOf(1080, 17_000)).toEqual([1080, 17_000])
 })
 
-test('a refused picture stays with a way to retry, and no tile takes the file of another', async () => {
+test('a refused picture can be retried, and no tile gets the file of another', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const value = phone.top.locator('output')
   await phone.control('fault', { path: '/space', delay: 100 })
@@ -68,7 +68,7 @@ test('a refused picture stays with a way to retry, and no tile takes the file of
   await expect.poll(() => value.textContent()).toBe('现场.png 一.png 二.png 三.png')
 })
 
-test('a picture deleted while it is sent never comes back', async () => {
+test('a picture deleted during its upload does not return', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await phone.control('fault', { path: '/space', delay: 600 })
   await chooseFiles(phone, '上传图片', '一.png', '二.png')
@@ -77,7 +77,7 @@ test('a picture deleted while it is sent never comes back', async () => {
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
 })
 
-test('a refused video says why and is sent again; one that is left while it is sent says nothing', async () => {
+test('a refused video shows the reason and can be retried, and one that is left during its upload shows no error', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await chooseFiles(phone, '上传视频', '现场.mp4')
@@ -97,7 +97,7 @@ test('a refused video says why and is sent again; one that is left while it is s
   expect(await phone.page.getByText('上传失败').count()).toBe(0)
 })
 
-test('a complaint goes with its evidence or not at all', async () => {
+test('a complaint is submitted only with its evidence', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/mine/im-complaint/index', { type: 'C2C', targetId: '13800000002' })
   await phone.top.getByPlaceholder('请输入内容').fill('多次辱骂')
@@ -116,14 +116,14 @@ test('a complaint goes with its evidence or not at all', async () => {
   expect(new URLSearchParams((await sent).postData()!).get('picture')).toBeTruthy()
 })
 
-test('pictures beyond the free places are not lost without a word', async () => {
+test('pictures beyond the limit are reported', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await chooseFiles(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
   await phone.page.getByText('最多还能选 4 张，后面 6 张没有添加').waitFor()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
 
-test('what the browser cannot show is left out by its name, whatever it calls itself; the others of the choice go on', async () => {
+test('pictures that the browser cannot display are named and left out, whatever their type says, and the others are added', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const heic = Buffer.from('\0\0\0\x18ftypheic\0\0\0\0mif1heic')
   const chooser = phone.page.waitForEvent('filechooser')
@@ -140,7 +140,7 @@ test('what the browser cannot show is left out by its name, whatever it calls it
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
 })
 
-test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
+test('files are uploaded one after the other, and a refused one shows the reason and frees its place', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
   await chooseFiles(phone, '附件(0/3)', '一.png', '二.png')
@@ -153,7 +153,7 @@ test('files are stored one after the other; what is refused says why and leaves 
   await phone.page.getByText('最多上传 3 个文件').waitFor()
 })
 
-test('a grid that sends by itself tells only what is stored; one that is refused is sent again', async () => {
+test('an automatic upload grid returns only stored pictures, and a refused one can be retried', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/u-upload' })
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
@@ -166,7 +166,7 @@ test('a grid that sends by itself tells only what is stored; one that is refused
 test.each([
   ['u-upload', '现场照片', '上传失败，请重试', '已保存 2 张'],
   ['d-upload-image', '上传图片', '点击重试', '现场.png 一.png 二.png'],
-])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, failed, stored) => {
+])('photos taken without a connection are uploaded automatically when it is back: %s', async (name, place, failed, stored) => {
   const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
   await chooseFiles(phone, place, '一.png', '二.png')
@@ -175,7 +175,7 @@ test.each([
   await phone.top.getByText(stored).waitFor()
 })
 
-test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
+test('a submit page waits for its files, asks for missing fields, and submits once', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/submit-page' })
   const { top } = phone
   const confirm = top.getByRole('button', { name: '确认', exact: true })
@@ -186,7 +186,7 @@ test('a step of an order waits for its files, asks for what is missing, and is s
   await confirm.click()
   await phone.page.locator('.notice-box').getByText('上传中').waitFor()
   releaseUpload()
-  // Neither stars nor files tell their row that they have changed.
+  // Neither stars nor files report their change to the row.
   await top.getByText('请上传照片', { exact: true }).waitFor({ state: 'detached' })
   await top.getByRole('radio').nth(3).click()
   await top.getByText('请评分', { exact: true }).waitFor({ state: 'detached' })

@@ -2,9 +2,9 @@ import { test } from 'vitest'
 import { openPhone } from './phone'
 import { button, logIn, waitForMessage } from './steps'
 
-/** From the first screen to the last: what the app is for. */
+/** The main functions of the app, from the first screen on. */
 test.each(['default', 'large'])(
-  'log in, open an app, change a record, create one, switch the enterprise: %s display mode',
+  'the user logs in, opens an app, edits and creates a record, and switches the enterprise: %s display mode',
   async (mode) => {
     const phone = await openPhone()
     await button(phone, '跳过').click()

@@ -25,16 +25,16 @@ describe('dates', () => {
     ['yyyy', 'soon', null],
     ['yyyy-MM-dd', '2024-02-31', null],
     ['yyyy', null, null],
-  ])('pattern %s and "%s"', (pattern, value, text) => {
+  ])('formatDate2Str formats with %s the value "%s"', (pattern, value, text) => {
     expect(datetime.formatDate2Str(pattern, value)).toBe(text)
   })
 
-  test('in the second kind of pattern "MM" is the minute', () => {
+  test('timeFormat uses "MM" for minutes', () => {
     expect(timeFormat(new Date(2024, 0, 5, 8, 3, 9).getTime(), 'yyyy-mm-dd hh:MM:ss')).toBe('2024-01-05 08:03:09')
     expect(timeFormat(new Date(2024, 0, 5, 8, 3).getTime() / 1000, 'hh:MM')).toBe('08:03')
   })
 
-  test('days before now are calendar days', () => {
+  test('getDateBefore counts calendar days', () => {
     vi.useFakeTimers({ now: new Date(2024, 2, 1, 0, 30) })
     expect(datetime.getDateBefore(1)).toBe('2024-02-29 00:30:00')
     expect(datetime.getDateBefore(1, true)).toBe('2024-02-29 00:00:00')
@@ -44,7 +44,7 @@ describe('dates', () => {
 })
 
 describe('records', () => {
-  test('a path makes the records on its way, also in place of a 0', () => {
+  test('setObjByPath creates missing records on the path, even in place of a 0', () => {
     const record = { a: 0 }
     jsutils.setObjByPath(record, 'a.b.c', 1)
     expect(record).toEqual({ a: { b: { c: 1 } } })
@@ -55,13 +55,13 @@ describe('records', () => {
     ])
   })
 
-  test('outside names cannot reach the prototype', () => {
+  test('names from outside cannot change the prototype', () => {
     jsutils.setObjByPath({}, '__proto__.seen', true)
     deepMerge({}, JSON.parse('{"__proto__":{"seen":true}}'))
     expect('seen' in {}).toBe(false)
   })
 
-  test('copies share nothing, keep the named entries of a list, and may hold themselves', () => {
+  test('deepClone copies nested records, keeps the named entries of a list, and supports cycles', () => {
     const list = Object.assign([{ n: 1 }], { total: 3 })
     const record: Record<string, unknown> = { list, at: new Date(5), file: new Blob() }
     record.self = record
@@ -70,14 +70,14 @@ describe('records', () => {
     expect([list[0]!.n, copy.list.total, copy.at, copy.file === record.file, copy.self === copy]).toEqual([1, 3, new Date(5), true, true])
   })
 
-  test('merging goes into nested records and leaves both sides alone', () => {
+  test('deepMerge merges nested records, and changes neither argument', () => {
     const base = { a: { x: 1, y: 1 }, list: [1, 2] }
     expect(deepMerge(base, { a: { y: 2 }, list: [3] })).toEqual({ a: { x: 1, y: 2 }, list: [3] })
     expect(base.a.y).toBe(1)
   })
 })
 
-test('bursts of calls', () => {
+test('debounce and throttle limit repeated calls', () => {
   vi.useFakeTimers()
   const seen: string[] = []
   const search = () => void seen.push('search')
@@ -89,7 +89,7 @@ test('bursts of calls', () => {
   }
   expect(seen).toEqual(['tap'])
   vi.advanceTimersByTime(500)
-  // The clock was fast, and is set right.
+  // The fast clock is corrected.
   vi.setSystemTime(Date.now() - 3_600_000)
   throttle(tap, 1000)
   expect(seen).toEqual(['tap', 'search', 'tap'])
@@ -108,7 +108,7 @@ test.each([
   ['110105491231002', true],
   ['110105491331002', false],
   ['', false],
-])('identity number %s', (text, valid) => {
+])('the identity number %s is valid: %s', (text, valid) => {
   expect(utils.identityCodeValid(text)).toBe(valid)
 })
 
@@ -117,7 +117,7 @@ test.each([
   ['91350100M000100Y44', false],
   ['91350100m000100y43', false],
   ['91350100I000100Y43', false],
-])('credit code %s', (text, valid) => {
+])('the credit code %s is valid: %s', (text, valid) => {
   expect(utils.checkBusinessLicense(text)).toBe(valid)
 })
 
@@ -133,7 +133,7 @@ test.each([
   expect(personName.test(bareName(text))).toBe(valid)
 })
 
-test('phones, landlines and Chinese texts', () => {
+test('checks accept valid phone numbers, landlines, Chinese texts and mail addresses', () => {
   expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
   const landlines = ['0512-68881234', '68881234', '400-812-3123', '4008-123-123', '400 8123123', '8008123123']
   expect([...landlines, '12', '400-812-312', '400-812-31234'].filter(check.landline)).toEqual(landlines)
@@ -150,7 +150,7 @@ test.each([
   ['0512****1234', '0512****1234'],
 ])('the phone number "%s" is stored as "%s"', (typed, stored) => expect(phoneIn(typed)).toBe(stored))
 
-test('what surrounds a text unseen goes, what joins an emoji stays', () => {
+test('trim removes invisible characters around a text, but keeps those that join an emoji', () => {
   expect(trim('\u200b 王\u200d强👨‍👩‍👧 \ufeff\n')).toBe('王\u200d强👨‍👩‍👧')
   expect([trim('\u200b '), trim(undefined), trim(0)]).toEqual(['', '', '0'])
 })
@@ -166,7 +166,7 @@ test.each([
   ['\u200b王强。 ', '王强'],
 ])('"%s" is searched for as "%s"', (typed, words) => expect(searchWords(typed)).toBe(words))
 
-test('a code that was copied loses its width, its blanks and what nobody sees', () => {
+test('bareCode removes full-width forms, blanks and invisible characters', () => {
   expect(bareCode('\u202d９１320594 ma1xy８t46f\u202c\u200b')).toBe('91320594MA1XY8T46F')
 })
 
@@ -177,7 +177,7 @@ test.each([
   ['11010519491231002X', undefined, '110105**********2X'],
   ['6222021234567890', undefined, '6222********7890'],
   ['', 1, undefined],
-] as const)('the middle of %s is hidden', (text, kind, hidden) => {
+] as const)('encryNumber hides the middle of %s', (text, kind, hidden) => {
   expect(utils.encryNumber(text, kind)).toBe(hidden)
 })
 
@@ -187,9 +187,9 @@ test.each([
   [1536, '1.50KB'],
   [1024 ** 2 - 1, '1024.00KB'],
   [3 * 1024 ** 2, '3.00MB'],
-])('%s bytes read %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
+])('sizeText(%s) returns %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
 
-test('file names and sizes', () => {
+test('file names have an extension and an icon, and sizes a unit', () => {
   const { getFileSize, getImageByName, getSuffixName } = utils
   expect([1536, 1023, 0, 1024 ** 2 * 2.5, 1024 ** 5].map((size) => getFileSize(size))).toEqual([
     '1.50KB',
@@ -203,29 +203,29 @@ test('file names and sizes', () => {
   expect(getImageByName('x.zip')).toBe(getImageByName())
 })
 
-test('the time since a start', () => {
+test('getTimeDiff returns the minutes and seconds since a start', () => {
   const start = new Date(2024, 0, 5, 8)
   expect(utils.getTimeDiff(new Date(start.getTime() + 125 * 60_000 + 6500), '2024-01-05 08:00:00')).toBe('125:07')
 })
 
-test('duplicates are found along a path', () => {
+test('removeDuplicate finds duplicates by a path', () => {
   const list = [{ a: { id: 1 } }, { a: { id: '1' } }, {}, { a: {} }, { a: { id: 2 } }]
   expect(utils.removeDuplicate(list, ['a', 'id'])).toEqual([list[0], list[2], list[4]])
 })
 
-test('a page hands on the unit and the right that it was opened with', () => {
+test('initByParams keeps the enterprise and the access code of a page', () => {
   const [page, other] = [{ access: { systemid: 'old' } }, { access: {} }]
   utils.initByParams({ systemId: 'a', systemid: 'b', authCode: 'c' }, page)
   utils.initByParams({ systemid: 'b', authCode: '' }, other)
   expect([page.access, other.access]).toEqual([{ systemid: 'a', authCode: 'c' }, { systemid: 'b' }])
 })
 
-test('colours', () => {
+test('colours are converted and mixed', () => {
   expect(colorGradient('#000000', '#ffffff', 3)).toEqual(['#000000', '#808080', '#ffffff'])
   expect([rgbToHex('rgb(50,112,255)'), colorToRgba('#3270ff', 0.5)]).toEqual(['#3270ff', 'rgba(50,112,255,0.5)'])
 })
 
-test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" can be read', (name) => {
+test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" has enough contrast', (name) => {
   const colours = variables(themes[name])
   for (const type of ['primary', 'info', 'warning', 'error', 'success', 'brand']) {
     expect(contrast(colours[`--on-${type}`]!, colours[`--${type}`]!)).toBeGreaterThan(4.5)
@@ -242,14 +242,14 @@ test.each([
   ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605 QQ/9.0', 'QQ'],
   ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AliApp(AP/10.5)', 'ALIAPP'],
   ['Mozilla/5.0 (Windows NT 10.0) MicroMessenger/7.0', 'NORMAL'],
-])('the browser of %s is known as %s', (agent, type) => expect(utils.getBrowserType(agent)).toBe(type))
+])('getBrowserType recognises %s as %s', (agent, type) => expect(utils.getBrowserType(agent)).toBe(type))
 
 test.each([
   ['d-m-20', 'margin:calc(20 * var(--rpx));'],
   ['d-padding-left-8', 'padding-left:calc(8 * var(--rpx));'],
   ['d-p-t-6', 'padding-top:calc(6 * var(--rpx));'],
   ['d-font-26', 'font-size:calc((26 + 9 * var(--larger)) * var(--rpx));'],
-])('the class %s becomes a style beside the others', (name, style) => {
+])('the class %s becomes a style, and other classes stay', (name, style) => {
   const { code } = compile(`<p class="d-flex ${name}" />`, { nodeTransforms: [sizedClasses] })
   expect(code).toContain('class: "d-flex"')
   expect(code).toContain(`style: "${style}"`)

@@ -21,7 +21,7 @@ function recordPosts(phone: Phone, part: string): string[] {
   return sent
 }
 
-/** Both sides are recognised; what is left to fill in is filled in. */
+/** Uploads both sides of the identity card, and fills in the remaining fields. */
 async function fillIdentity(phone: Phone) {
   await uploadPhoto(phone, '上传身份证正面', '正面')
   await phone.top.getByText('赵新 320503**********10').waitFor()
@@ -34,7 +34,7 @@ async function fillIdentity(phone: Phone) {
   await phone.top.getByText('已全部填写').waitFor()
 }
 
-test('a photo that takes its time to be read, as from a cloud, lets nobody choose another one meanwhile, which it would replace', async () => {
+test('a photo that is read slowly, as from a cloud, blocks the selection of another one, which it would replace', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.page.evaluate(() => {
@@ -50,7 +50,7 @@ test('a photo that takes its time to be read, as from a cloud, lets nobody choos
   expect(await phone.page.locator('.notice-veil').count()).toBe(0)
 })
 
-test('a photo that is not stored or not readable says so, counts for nothing, and can be mended', async () => {
+test('a photo that is not stored or recognised shows the reason, does not count, and can be replaced', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
@@ -76,7 +76,7 @@ test('a photo that is not stored or not readable says so, counts for nothing, an
   await phone.top.getByText('还需填写：民族、证件有效截止日期').waitFor()
 })
 
-test('an identity is sent once, though its answer gets lost; the settings know of it, and later of the review', async () => {
+test('an identity is submitted once although the response gets lost, and the settings show the state of its review', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByText('实名认证').click()
@@ -96,7 +96,7 @@ test('an identity is sent once, though its answer gets lost; the settings know o
   await phone.top.getByText('320503**********10').waitFor()
 })
 
-test('photos and fields outlive an expired login and a closed page', async () => {
+test('photos and fields survive an expired login and a closed page', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await fillIdentity(phone)
@@ -119,7 +119,7 @@ test('photos and fields outlive an expired login and a closed page', async () =>
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
 })
 
-test('a login that ends before a photo is sent leads to the login and back to the photo', async () => {
+test('a login that expires before a photo is sent leads to the login and back to the photo', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.top.getByRole('button', { name: '上传身份证正面' }).first().waitFor()
@@ -131,7 +131,7 @@ test('a login that ends before a photo is sent leads to the login and back to th
   await phone.top.getByText('赵新 320503**********10').waitFor()
 })
 
-test('an enterprise is applied for with the photo of its licence; a refusal tells why and can be answered', async () => {
+test('an application for an enterprise is filled from the photo of its licence, and a refused one shows the reason and can be repeated', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await button(phone, '提交申请').click()
@@ -141,7 +141,7 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await code.fill('12345')
   await button(phone, '提交申请').click()
   await waitForMessage(phone, '请输入正确的社会统一信用代码')
-  // Typed as it is read out; a photo with nothing on it takes nothing away.
+  // Typed with blanks and small letters; a photo without text changes nothing.
   await code.fill('')
   await code.pressSequentially('91320594 ma1x7q2e63')
   await uploadPhoto(phone, '扫描证件添加', '空白')
@@ -150,7 +150,7 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   const sent = recordPosts(phone, '/fastregister/')
   const release = await holdRequests(phone, /recognitionImg4Biz/)
   await uploadPhoto(phone, '重新上传', '执照')
-  // The old name is not sent while the new one is read.
+  // The old name is not submitted while the new one is read.
   await button(phone, '提交申请').click({ force: true })
   release()
   await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
@@ -171,7 +171,7 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await code.fill('91320594MA1X7Q2E63')
 })
 
-test('whoever corrects an application whose answer got lost hears that the first one is under review, not that his own is', async () => {
+test('a corrected application after a lost response reports that the first one is under review', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   const name = phone.top.getByLabel('企业名称')
@@ -187,13 +187,13 @@ test('whoever corrects an application whose answer got lost hears that the first
   expect(await name.inputValue()).toBe('苏州星湖智能装备有限公司')
 })
 
-test('a legal person is checked, confirms with the phone, and is still named after a refusal', async () => {
+test('a legal representative is checked, confirms by phone, and is kept after a refusal', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await uploadPhoto(phone, '扫描证件添加', '执照')
   await uploadPhoto(phone, '扫描证件添加', '身份证')
   await expect.poll(() => readSavedInput(phone)).toContain('"openChecked":true')
-  // His card does not stay on the device; that there is a legal person does.
+  // The device doesn't store the identity card, only that there is a legal representative.
   await phone.page.reload()
   await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
   await phone.top.getByRole('button', { name: '扫描证件添加' }).nth(1).waitFor()
@@ -220,7 +220,7 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   await button(phone, '重新入驻').click()
   expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
 
-  // Another enterprise has another one, who doesn't stay on the device either.
+  // The representative of another enterprise isn't stored on the device either.
   await phone.control('reviewEnterprise', { name: '赵新', result: 'PASS' })
   await phone.top.getByLabel('法人姓名').fill('韦佳')
   await expect.poll(() => readSavedInput(phone)).toContain('"openChecked":true')
@@ -228,7 +228,7 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
 })
 
-test('a link brings a login; the enterprises of whoever was there before are gone', async () => {
+test('a link with a login removes the enterprises of the previous user', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
   const { origin } = new URL(phone.page.url())
@@ -241,7 +241,7 @@ test('a link brings a login; the enterprises of whoever was there before are gon
   expect([vUserInfo.accountName, vUnits, vCurrentUnit]).toEqual(['赵新', [], {}])
 })
 
-test('a download that breaks off stays marked while another one ends, in a search too; a file is deleted for good', async () => {
+test('a failed download stays marked while another one ends, even in a search, and a deleted file does not return', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
   const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
@@ -279,7 +279,7 @@ test('a download that breaks off stays marked while another one ends, in a searc
   expect(await row('').count()).toBe(1)
 })
 
-test('subscribed services come after a broken connection; those offline stay away', async () => {
+test('subscribed services load again after a failure, and those offline are hidden', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/service_market_auth/my_services', break: 'before' })
   await phone.open('/pages/bcenterbiz/mine/my-service/index')
@@ -293,18 +293,18 @@ test.each([
   ['320503199003120529', '1990-03-12', '女'],
   ['320503900312051', '1990-03-12', '男'],
   ['32050319900312', '', undefined],
-])('the number %s tells the birthday and the sex', (code, birthday, name) => {
+])('readNumber reads the birthday and the sex from %s', (code, birthday, name) => {
   const parsed = parseIdNumber(code)
   expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })
 
-test('a card that never ends leaves its end open, and its validity lasts at least a day', () => {
+test('a card without an end date leaves it empty, a validity lasts at least a day, and names are masked', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })
 
-test('a file is broken off only beside an empty mark; a file of its own may end in "lock"', () => {
+test('readFolder marks a download as broken only beside an empty lock file', () => {
   const files = [
     { name: 'old.pdf', size: 3, time: 1 },
     { name: 'new.pdf', size: 3, time: 2 },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('what a wheel shows when "确认" is tapped is chosen, also while it still turns', async () => {
+test('"确认" selects what a wheel shows, even while it is turning', async () => {
   const { top } = await openPhone({ path: '#kit/d-select' })
   const sheet = top.getByRole('dialog')
   const choice = async () => (await top.locator('pre').innerText()).match(/(?<="label": ").*(?=")/g)

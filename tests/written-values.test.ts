@@ -6,7 +6,7 @@ import { phoneRules } from '../src/components/kolt-form/textRules'
 import { mount } from './mount'
 import { openForm } from './record-form'
 
-test('a computed record that reads as before is taken over, but brings no quote again', () => {
+test('a calculated record with the same text is stored, but triggers no quote', () => {
   const customer = {
     un: 'customer',
     quoteInfo: { type: 'Auto' },
@@ -20,9 +20,9 @@ test('a computed record that reads as before is taken over, but brings no quote 
 })
 
 test.each([
-  ['that is answered late', true],
-  ['that is asked for once more before the save', false],
-])('a search of the form that stood there before, %s, does not write over a corrected customer', async (_, isAnswered) => {
+  ['answered late', true],
+  ['repeated before the save', false],
+])('a search of the previous form, %s, does not overwrite a corrected customer', async (_, isAnswered) => {
   const formElements = [{ uniqueName: 'customer', elementName: 'inputbox', showName: '客户' }]
   const { vm } = mount(BForm, { formDefinition: { uniqueName: '', formElements }, extParam: { isEdit: 'Update' } })
   vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]
@@ -44,12 +44,12 @@ test.each([
 })
 
 test.each([
-  ['a copy whose number is stored whole', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
-  ['a copy that would store the stars', { isEdit: 'New', isCopy: true }, '138****0001', false, '请输入正确的手机号码'],
+  ['a copy with the complete number', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
+  ['a copy that would store the asterisks', { isEdit: 'New', isCopy: true }, '138****0001', false, '请输入正确的手机号码'],
   ['a draft that is opened again', { isEdit: 'New', bpmDraft: true }, '138****0001', false, ''],
   ['a copied row, which counts as changed', { isEdit: 'Update' }, '13800000001', true, ''],
-  ['what somebody has typed', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
-])('masked numbers: %s', (_, extParam, sv, changed, failure) => {
+  ['a field that the user has edited', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
+])('masked phone numbers are checked: %s', (_, extParam, sv, changed, failure) => {
   const item = {
     un: 'phone',
     changed,
@@ -65,7 +65,7 @@ test.each([
 test.each([
   ['found', { lat: 31.3, lng: '120.63' }],
   ['not found', { lat: 0, lng: 0 }],
-])('records to choose from tell how far they are from a place that was %s', async (_, place) => {
+])('quotes get the position of a place that was %s', async (_, place) => {
   const isFound = place.lat > 0
   const form = openForm([
     { un: 'place', elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { un: 'place', sv: place } },
@@ -74,7 +74,7 @@ test.each([
   expect([target!.lat, target!.lng]).toEqual(isFound ? [place.lat, place.lng] : [undefined, undefined])
 })
 
-test('a choice that still waits for its turn ends with the row that was left', async () => {
+test('a selection that is still queued is dropped when its row is left', async () => {
   const form = { inputLog: {}, extParam: {}, quoteTask: () => ({}), requestContextFor: vi.fn(), tasks: {} as object }
   form.tasks = {
     async runAlone(request: () => Promise<void>) {

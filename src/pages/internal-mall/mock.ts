@@ -1,4 +1,4 @@
-/** The mall has no server yet: its goods and catalogues are samples that come as slowly as a server's would. */
+/** The mall has no server yet: goods and catalogues are samples, returned with a delay. */
 
 export interface MallGoodsItem {
   name: string
@@ -8,7 +8,7 @@ export interface MallGoodsItem {
 }
 
 export interface MallCatalogueItem {
-  /** Its place in the list. */
+  /** Its index in the list. */
   id: number
   name: string
 }
@@ -74,6 +74,6 @@ export const goodsSearchApi = (pageNum: number, pageSize: number, keyword = ''):
 
 export const catalogueApi = (): Promise<MallCatalogueItem[]> => Promise.resolve(catalogues)
 
-/** What the search remembers at first. */
+/** The initial search history. */
 export const sampleSearches = [{ name: '保温杯' }, { name: bear }]
 export const sampleGoods = goods[0]!

@@ -2,14 +2,14 @@ import type { MailFolderStat, MailGroup, MailMessage } from '@/http/groups/mail'
 import { definePageApi } from '@/shell/page-api'
 import { pages } from '@/shell/pages'
 
-/** The card of a folder on the mail home. */
+/** The card of a folder on the mail home page. */
 export interface FolderCard extends MailFolderStat {
   name: string
   menuiD: string
   children?: { key: string; totalCount: number }[]
 }
 
-/** With the folder that it was opened from. */
+/** `pageKey`: the folder that it was opened from. */
 export type OpenedMail = MailMessage & { pageKey: string }
 export type AnsweredMail = MailMessage & { code: 'recover' }
 

@@ -1,6 +1,6 @@
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
 
-/** A whole number of pieces, no more than the row has left in the field `most`. */
+/** An integer that is at most the value of the row's field `maxField`. */
 export const quantityRules = (maxField: string, missing: string, tooMany: string, notWhole: string): Rule[] => [
   { required: true, type: 'number', message: missing },
   { validator: (_, value, row) => Number(value) <= Number(row[maxField]), message: tooMany },

@@ -9,16 +9,16 @@ import { ApiError } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { fileAddress, thumbAddress } from '@/utils/space'
 
-/** The shop's records lie in one app of the platform. */
+/** The shop's records are stored in one app of the platform. */
 const app = { bizId: '6204b50edd10bc703b005e65', pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' }
 export const { bizId } = app
 
-/** What the app can do, by the ids of its functions. */
+/** Ids of the app's functions that the user may use. */
 export interface Functions {
   create?: string
   list?: string
   show?: string
-  /** Reads whole records. */
+  /** Loads whole records. */
   read?: string
   /** Changes the contact. */
   change?: string
@@ -50,7 +50,7 @@ const commands = {
   Show: 'dataShowFunctionFormDef',
 }
 
-/** A form of the app without a screen. */
+/** Builds a form of the app without rendering it. */
 export async function openForm(
   { api }: HelperObject,
   isEdit: ExtParam['isEdit'],

@@ -21,7 +21,7 @@ async function loadQuoteRows({ api }: HelperObject, form: OpenForm, name: string
   return answer?.aaData ?? []
 }
 
-/** What a good doesn't have, such as a picture, comes as `null`. */
+/** The server sends `null` for a missing value, such as a picture. */
 const toFieldValue = (un: string, value?: QuoteRow[string] | null): FieldValue => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
 
 export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[]> {
@@ -42,7 +42,7 @@ export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[
   }))
 }
 
-/** Nothing when they could not be read: goods can be sent all the same. */
+/** Undefined if they can't be loaded: delivery by mail needs no store. */
 export async function findStores($d: HelperObject, form: OpenForm): Promise<Store[] | undefined> {
   const rows = await loadQuoteRows($d, form, 'pull_down').catch(showError)
   return rows?.map((row) => ({

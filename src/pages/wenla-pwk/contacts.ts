@@ -14,10 +14,10 @@ export interface Contact {
 export const noContact = (): Contact => ({ name: '', phone: '', address: '', fullAddress: '', recommender: '' })
 
 const keyOf = (isMail: boolean) => `wenla-pwk-${isMail ? 'mail' : 'pickInStore'}-address`
-// An older app has kept them for whoever uses the phone.
+// An earlier version stored them for all accounts on the phone.
 for (const isMail of [true, false]) storage.remove(keyOf(isMail))
 
-/** The next reservation starts with the contact of the last one. */
+/** The next reservation starts with this contact. */
 export function saveContact(person: Person, contact: Contact, isMail: boolean): void {
   const { name, phone, recommender } = contact
   accountStorage(person).set(keyOf(isMail), isMail ? contact : { name, phone, recommender })

@@ -5,13 +5,13 @@ export interface Good {
   name: string
   img: string
   price: number
-  /** What a line of an order takes over. */
+  /** The field values that are copied into the order. */
   cells: FieldValue[]
-  /** So many are in the cart. */
+  /** Quantity in the cart. */
   num: number
-  /** So many may be reserved; none of a good without a limit. */
+  /** Maximum quantity; 0 if the product can't be reserved. */
   max: number
-  /** Sells best. */
+  /** The best-selling product. */
   top1: boolean
 }
 
@@ -26,9 +26,9 @@ export type DeliveryMethod = '邮寄' | '自提'
 
 export const sumOf = (goods: OrderedGood[]): number => Math.round(goods.reduce((sum, { price, num }) => sum + price * num, 0) * 100) / 100
 
-/** Small parcels cost 10 yuan. */
+/** 10 yuan for parcels below 100 yuan. */
 export const postageOf = (way: string, sum: number): number => (way === '邮寄' && sum < 100 ? 10 : 0)
 
-/** What is in the cart stays there when the goods are read again. */
+/** Keeps the quantities in the cart when the products are reloaded. */
 export const withCounts = (goods: Good[], before: Good[]): Good[] =>
   goods.map((good) => ({ ...good, num: Math.min(good.max, before.find(({ id }) => id === good.id)?.num ?? 0) }))

@@ -31,7 +31,7 @@ function linesOf(record: FormDataRecord): OrderedGood[] {
   }))
 }
 
-/** The newest 50 reservations of somebody. A "|" in what is looked for would begin a condition of its own. */
+/** The newest 50 reservations with this name and phone. Removes "|", which would start another search condition. */
 export async function findReservationIds(
   { api }: HelperObject,
   { list }: Functions,
@@ -73,7 +73,7 @@ export interface OrderView {
   contact: Contact
   goods: OrderedGood[]
   payment?: PayableRecord
-  /** Missing while the payment's state is not known. */
+  /** Undefined if the payment state is unknown. */
   isPaid?: boolean
 }
 

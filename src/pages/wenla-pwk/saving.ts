@@ -7,7 +7,7 @@ import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { submitOnce } from '@/submit/submit-once'
 
-/** Saves once, and in spite of the server's warnings when the user confirms them. Nothing comes back when it is not stored. */
+/** Saves once. After a warning, the user decides whether to save anyway. Undefined if nothing was stored. */
 export async function saveRecord(
   page: Page,
   saver: Pick<RecordSaver, 'send' | 'newerThan'>,
@@ -24,7 +24,7 @@ export async function saveRecord(
       let warning = ''
       parseSubmitResult(failure.response, { onConfirm: (text) => (warning = text), onError: (text) => page.frame?.toastError(text) })
       if (!warning || !(await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))) return
-      // Of what else there is to warn, the server speaks once it has the right version.
+      // Saves on top of a newer version without skipping other warnings.
       const newer = await saver.newerThan(sent.record).catch(() => undefined)
       await send(newer ? withVersionOf(newer, sent) : sent, !newer)
     }

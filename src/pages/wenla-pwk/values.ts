@@ -6,7 +6,7 @@ import type { Good, Store, DeliveryMethod } from './goods'
 
 const toFieldValue = (un: string, value: unknown): FieldValue => ({ un, sv: value, rv: value })
 
-/** The region and the street belong to parcels only. */
+/** The region and the street are only needed for parcels. */
 const contactValues = (contact: Contact, isMail: boolean): FieldValue[] => [
   toFieldValue('inputbox0', contact.name),
   toFieldValue('cell_phone_number0', contact.phone),
@@ -23,7 +23,7 @@ export interface Reservation {
   contact: Contact
 }
 
-/** What somebody has chosen and entered, as values of the form. */
+/** The user's selection and contact, as form values. */
 export function chosenValues({ goods, store, way, contact }: Reservation): SavedFormRecord {
   const lines = goods.map(({ cells, num }, i) => ({
     formElements: [{ un: 'row_no', sv: JSON.stringify({ rowNo: i + 1 }), rv: i + 1 }, ...cells, toFieldValue('number', num)],
@@ -43,7 +43,7 @@ export function chosenValues({ goods, store, way, contact }: Reservation): Saved
 
 const overlay = <V extends { un: string }>(all: V[], own: V[]): V[] => all.map((value) => own.find(({ un }) => un === value.un) ?? value)
 
-/** The whole form with the chosen values in it; whatever else it has keeps its start. */
+/** The whole form with the user's values; the other fields keep their defaults. */
 export function completeRecord(form: OpenForm, chosen: SavedFormRecord): SavedFormRecord {
   const record = valuesOf(form, { mode: 'New' })
   const defaultLine = defaultRow(form.list.find(({ un }) => un === 'subform') as FormElementRecord)

@@ -4,7 +4,7 @@ import { asSearch, condition, type Conditions } from '@/utils/conditions'
 import { searchWords } from '@/utils/texts'
 import type { AdvancedSearchRow } from './open'
 
-/** What the picker of persons and organisations chooses for a value type. */
+/** What the person picker offers for a value type. */
 export const pickerKinds: Record<string, PickerKind> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }
 const rangeTypes = ['DATE', 'TIME', 'DATETIME', 'ENUMITEM']
 
@@ -32,7 +32,7 @@ export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value 
   condition: comparison,
 })
 
-/** The first fields to fill in; of times from when to when. */
+/** Rows for the first five fields: two for a range, else one. */
 export function defaultRows(fields: SearchField[]): AdvancedSearchRow[] {
   return fields.slice(0, 5).flatMap((field) => {
     const comparisons = rangeTypes.includes(field.type) ? ['大于等于', '小于等于'] : [pickerKinds[field.type] ? '包含' : '等于']
@@ -40,13 +40,13 @@ export function defaultRows(fields: SearchField[]): AdvancedSearchRow[] {
   })
 }
 
-/** The search that the rows make; unfinished ones count for nothing. */
+/** The search as the server reads it, without incomplete rows. */
 export function toSearch(rows: AdvancedSearchRow[]): string {
   const conditions: Conditions = {}
   for (const { uniqueName, condition: comparison, value, valueId, type, operator } of rows) {
     if (!uniqueName || !comparison || (!value && !isPresenceOperator(comparison))) continue
     const hasValueId = type === 'ENUM' || type in pickerKinds
-    // What a field is compared with may end as it does.
+    // `searchWords` would remove the full stop of an exact value.
     const keepsFullStop = /^不?等于$/.test(comparison) && value.endsWith('。')
     const searchValue = isPresenceOperator(comparison) ? '' : hasValueId ? valueId : keepsFullStop ? value : searchWords(value)
     const names = type in pickerKinds ? (isPresenceOperator(comparison) ? '' : value) : undefined

@@ -2,16 +2,16 @@ import type { SearchField } from '@/http/groups/form'
 import { definePageApi } from '@/shell/page-api'
 import type { Joint } from '@/utils/conditions'
 
-/** One condition as the user composes it. */
+/** One condition as the user edits it. */
 export interface AdvancedSearchRow {
   aliasName: string
   uniqueName: string
   condition: string
-  /** What the user reads. */
+  /** The displayed text. */
   value: string
   type: string
   operator: Joint
-  /** What is stored behind a picked value: an option's key, or ids joined by ",". */
+  /** The value to compare, if it was selected: an option's key, or ids joined by ",". */
   valueId: string
   conditionOperators: string[]
   enum: Record<string, string>
@@ -20,13 +20,13 @@ export interface AdvancedSearchRow {
 export interface AdvancedSearchParams {
   data: SearchField[]
   defaultList: AdvancedSearchRow[]
-  /** Begins with the first fields instead of `defaultList`. */
+  /** Starts with the first fields instead of `defaultList`. */
   showDefaultParam: boolean
 }
 
 export interface AdvancedSearchResult {
   data: string
-  /** All rows, for the next time. */
+  /** All rows, to edit them again. */
   list: AdvancedSearchRow[]
 }
 
@@ -35,6 +35,6 @@ export const advancedSearchPage = definePageApi<AdvancedSearchParams, { getAdvan
   'acceptDataFromOpenerPage',
 )
 
-/** Lets the user set conditions. */
+/** Lets the user edit the conditions of a search. */
 export const editConditions = (params: AdvancedSearchParams, onConfirm: (result: AdvancedSearchResult) => void) =>
   advancedSearchPage.open(params, { getAdvancedSearch: onConfirm })

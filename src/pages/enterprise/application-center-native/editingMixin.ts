@@ -12,20 +12,20 @@ import { trackInOrder } from '@/utils/track-latest'
 const maxMenus = 15
 const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id)
 
-/** What another phone has added goes first. */
+/** Drops menus added on another phone first. */
 function limitCount(count: number, ids: string[], own: string[]): string[] {
   let room = count - ids.filter((id) => own.includes(id)).length
   return ids.filter((id) => own.includes(id) || room-- > 0)
 }
 
-/** Chooses the frequently used menus; nothing is kept before the user says so. */
+/** Edits the frequently used menus; they are saved only when the user confirms. */
 export const editingMixin = defineComponent({
   mixins: [frequentAppsMixin],
   persist: ['edited', 'before'],
   data: () => ({
-    /** What the list would be; none while it is not edited. */
+    /** The edited list; undefined while nothing is being edited. */
     edited: undefined as BizMenu[] | undefined,
-    /** The ids with which he has begun. */
+    /** The ids when editing began. */
     before: [] as string[],
   }),
   computed: {
@@ -76,7 +76,7 @@ export const editingMixin = defineComponent({
       const { edited, frequentMenus, place } = this
       this.edited = undefined
       if (!edited) return
-      // What was asked before would bring back the former ones.
+      // Ignores earlier loads, which contain the old menus.
       trackInOrder(this, 'menus')()
       this.learn(place, { menus: edited.map(this.withPicture) })
       const { bizs } = this.$d.api
@@ -96,7 +96,7 @@ export const editingMixin = defineComponent({
       )
       if (isStored) {
         showToast({ title: '操作成功', type: 'success' })
-        // With what another phone has changed.
+        // Includes changes from another phone.
         return void this.loadMenus()
       }
       this.learn(place, { menus: frequentMenus })

@@ -2,7 +2,7 @@ import { isMenu } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { includesText } from '@/utils/texts'
 
-/** The apps that `text` names, whole; of the others the directories that it names, whole, and the menus. */
+/** Apps whose name contains `text`, with all their menus; of the other apps, only the matching directories and menus. */
 export function findApps(apps: readonly BizApp[], text: string): BizApp[] {
   const nameMatches = ({ showName }: { showName?: string }) => includesText(showName, text)
   const filterMenu = (menu: BizMenu): BizMenu[] => {

@@ -4,6 +4,6 @@ import { deepClone } from '@/utils/clone'
 
 export const appSearchPage = definePageApi<BizApp[]>('/pages/enterprise/application-center-search/index', 'sendAppList')
 
-/** Looks for menus among the apps of an enterprise. */
+/** Opens the search for menus of an enterprise's apps. */
 export const searchApps = (apps: readonly BizApp[], query: { fromPage?: string; systemid?: string }) =>
   appSearchPage.open(deepClone([...apps]), {}, query)

@@ -3,12 +3,12 @@ import { platform } from '@/http/common'
 import type { Query } from '@/shell/routes'
 import { requireLogin } from '@/utils/link-login'
 
-/** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
+/** The goods reservation has its own pages; `true` opens its search first. */
 const reservationMenus: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
 
 export const isFromLink = ({ fromPage }: Query): boolean => fromPage === 'outer_chain'
 
-/** Whoever comes by a link may belong to another page, or has to log in first. */
+/** Sets the page's enterprise and access code. `false`: a link leads to another page, or to the login. */
 export async function ensureAccess({ $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>): Promise<boolean> {
   const { query } = $page
   const { menuId = '', systemid, systemId = systemid, authCode } = query

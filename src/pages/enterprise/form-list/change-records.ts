@@ -11,7 +11,7 @@ import type { ListFunction } from './functions'
 
 type ApiHost = Pick<ComponentCustomProperties, '$d'>
 
-/** Has the server change records. The user confirms what it warns of. Rejects with the words for what it refuses. */
+/** Submits a change. The user confirms the server's warnings; a refusal rejects with its message. */
 export async function changeRecords<Reply>({ $d }: ApiHost, path: string[], parameters: object, proceed = false): Promise<Reply> {
   const [bizId, functionId] = path
   const allParameters = { ...parameters, bizId, functionId, proceed }
@@ -19,7 +19,7 @@ export async function changeRecords<Reply>({ $d }: ApiHost, path: string[], para
     return (await $d.api.form.saveForm<Reply>(allParameters, path, noErrorToast)) ?? ({} as Reply)
   } catch (failure) {
     if (!(failure instanceof ApiError) || failure.response.code === undefined) throw failure
-    // Nothing is left to be said.
+    // The user already knows the reason.
     const reportedError = new ApiError({ code: 500 }, true)
     if (failure.isReported) throw reportedError
     let warning = ''
@@ -33,14 +33,14 @@ export async function changeRecords<Reply>({ $d }: ApiHost, path: string[], para
   }
 }
 
-/** A colleague has changed the record since the list was loaded: to confirm a warning then would also confirm what nobody has seen. */
+/** Another user has changed the record since it was listed: confirming a warning would also confirm changes that the user hasn't seen. */
 async function isOutdated({ $d }: ApiHost, path: string[], { formData }: { formData?: string }): Promise<boolean> {
   if (!formData) return false
   const { formElements, version }: SavedFormRecord = JSON.parse(formData)
   const dataId = formElements.find(({ un }) => un === 'id') as FieldValue | undefined
   const query = { acture: 'dataUpdateFunctionShowFormDef', dataId: dataId?.sv, functionId: path[1] }
   const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, background).catch((failure): undefined => {
-    // Without an answer nobody knows; the warning itself has told that nothing is stored.
+    // No response: the version is unknown. The code means that nothing was saved, as the server has only warned.
     if (!serverMessageOf(failure)) throw new ApiError({ code: 500 })
   })
   return Number(stored?.formData?.version ?? version) > Number(version)
@@ -53,7 +53,7 @@ export function toDeletionParameters({ actionName }: ListFunction, rows: ListRow
   return { acture: 'batchDelete', dataIds, subFormRowNoVersionMap: versions.filter((text) => text !== '{}').join() }
 }
 
-/** A change that needs nothing from the user, unless the server wants to know where he is. */
+/** A change without input, except for the position if the server requires it. */
 export function toAutoUpdateParameters({ id, version, subFormRowNoVersion, authCode }: ListRow, place?: MapPickupValue): object {
   return {
     acture: 'dataUpdateFunctionSaveFormData',
@@ -65,7 +65,7 @@ export function toAutoUpdateParameters({ id, version, subFormRowNoVersion, authC
   }
 }
 
-/** Where the user is, if the server wants to know it; a place without coordinates was not found. */
+/** The user's position, if required; without coordinates if it wasn't found. */
 export async function locateIfRequired({ $d }: ApiHost, { config }: ListFunction): Promise<MapPickupValue | undefined> {
   if (!parseJson<{ isTransferPositionInfo?: boolean }>(config, {}).isTransferPositionInfo) return undefined
   const map = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs?: { webServiceKey: string } } } | undefined>()

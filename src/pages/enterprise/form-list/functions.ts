@@ -21,7 +21,7 @@ const actions: Record<string, ListAction> = {
   BatchDelete: 'BatchDelete',
 }
 const buttonActions = new Set<ListAction>(['Show', 'Update', 'copy', 'Emit', 'Delete'])
-/** What changes a record is closed while somebody else is editing it. */
+/** Blocked while the record is locked for its editor. */
 const changingActions = new Set<ListAction>(['Update', 'Emit', 'Delete'])
 export const isBlockedByLock = ({ actionName }: ListFunction, row?: { lock: boolean }): boolean =>
   Boolean(row?.lock) && changingActions.has(actionName)
@@ -32,12 +32,12 @@ export const isAutoFunction = ({ config }: FunctionRecord): boolean =>
 
 /** What the user may do with the records of a menu. */
 export interface AllowedFunctions {
-  /** One function of each action, the last one. */
+  /** If an action has several functions, the last one. */
   myFunctions: Partial<Record<ListAction, ListFunction>>
   buttons: ListButton[]
 }
 
-/** Nothing for a function that the list does not know. */
+/** Undefined for a function that the list doesn't know. */
 export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
   const kind = /^BizFunction-form-BizFormData(\w+)FunctionHandlerImpl$/.exec(fn?.handlerName ?? '')?.[1] ?? ''
   const actionName = actions[kind]
@@ -54,7 +54,7 @@ export function toAllowedFunctions(userFunctions: FunctionRecord[]): AllowedFunc
   }
 }
 
-/** As many buttons as there are places; the others go to a menu, whose own button takes a place in the bar. */
+/** Shows the buttons that fit; the others go to a menu, whose button takes one place in the bar, but none on a tile. */
 export function layOutButtons(buttons: ListButton[], { isTile, isPda }: { isTile: boolean; isPda: boolean }) {
   const slots = isTile || isPda ? 3 : 5
   const barCount = buttons.length <= slots || isTile ? slots : slots - 1

@@ -1,7 +1,7 @@
 import type { MenuTab } from '@/http/groups/form'
 import { storage, storedMap } from '@/shell/storage'
 
-/** What stood above the records of a menu when it was last open: it has its room before the answers come. */
+/** Tabs and filters when the menu was last open, to reserve their space until they are loaded. */
 export interface ListHeader {
   tabs: MenuTab[]
   hasFilters: boolean

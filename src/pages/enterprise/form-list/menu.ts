@@ -21,7 +21,7 @@ interface ListLayout {
 const listHandler = 'BizFunction-form-BizFormDataListFunctionHandlerImpl'
 const penetrateHandler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
 
-/** A menu with records: its tabs and, for the current one, what the user may do there and how a record looks. */
+/** A menu with records: its tabs, and the functions and columns of the current one. */
 export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>) {
   const { bizId = '', pageId = '', menuId, functionId, executeFuncId, showName = '' } = $page.query
   const { form } = $d.api
@@ -34,15 +34,15 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     tabs: savedHeader?.tabs ?? [],
     /** The first tab had filters when the list was last open. */
     hadFilters: savedHeader?.hasFilters ?? false,
-    /** At its first opening what stands above the records comes together with them, so that nothing moves. */
+    /** On the first visit, tabs and filters appear together with the records, so that nothing moves. */
     showsHeader: Boolean(savedHeader),
     current: 0,
-    /** The next step with the record for which the list was opened: a tap runs it, and nothing else is offered. */
+    /** The next step for the record with which the list was opened: a tap runs it, and nothing else is offered. */
     nextStep: undefined as ListFunction | undefined,
     functions: {} as AllowedFunctions['myFunctions'],
     buttons: [] as AllowedFunctions['buttons'],
     definition: undefined as ListDefinition | undefined,
-    /** The definition is that of the current tab. */
+    /** `definition` belongs to the current tab. */
     isDefinitionCurrent: false,
     penetrates: {} as ListLayout['penetrates'],
     /** What a scanned code does, and in which field it is looked up. */
@@ -55,17 +55,17 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     get isTile(): boolean {
       return menu.tab?.showMode === 'TILE'
     },
-    /** Shows a record where no button was tapped. */
+    /** Shows a record when the user taps no button. */
     get showFunction(): ListFunction | undefined {
       return menu.buttons.find(({ actionObj }) => actionObj.actionName === 'Show')?.actionObj
     },
 
-    /** Asks for all but the records. */
+    /** Loads everything except the records. */
     async load(): Promise<void> {
       const { loadPageData, loadFunctions, loadLayout } = tabRequests
       if ((await loadFunctions()).myFunctions.List) await Promise.all([loadLayout(), loadPageData()])
     },
-    /** The records that `search` finds; they are asked for together with what is missing to draw them. */
+    /** Loads the records that `search` finds, with what is missing to render them. */
     async find(search: object, { num, size, isBackground }: PageRequest): Promise<PageResult<ListRow>> {
       const { loadPageData, loadFunctions, loadLayout } = tabRequests
       const { List } = (await loadFunctions()).myFunctions
@@ -82,24 +82,24 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const { rows, total } = pageOf(answer)
       return { rows: rows.map((record) => markRaw(toListRow(record, { ...layout, tile }, answer.authCodeMap?.[record.id]))), total }
     },
-    /** The fields of the last tab stay until those of the next one are known, so that nothing jumps. */
+    /** Keeps the fields of the previous tab until the new ones are loaded, so that nothing jumps. */
     selectTab(tab: number): void {
       Object.assign(menu, { current: tab, functions: {}, buttons: [], scanFunction: undefined, isDefinitionCurrent: false })
       tabRequests = createTabRequests()
     },
-    /** What the server has told may not hold any more. */
+    /** The next load requests the data of the tab again. */
     invalidate(): void {
       tabRequests = createTabRequests()
     },
   })
 
-  /** The functions that the user holds on the menu; they tell its tabs. */
+  /** Loads the functions that the user has on the menu, and its tabs. */
   const loadMenuFunctions = once(async () => {
     const loadTabs = (id: string, options = noOverlay) => {
       const parameters = { acture: 'getMenuTabs', bizId, functionId: id, pageId, typeRange: 'show' }
       return form.commonActure<{ list?: MenuTab[] } | undefined>(parameters, [bizId, id], options)
     }
-    // The menu mostly names its list, so the tabs need not wait for the functions.
+    // The page parameters usually name the list function, so the tabs needn't wait for the functions.
     const earlyTabs = functionId ? loadTabs(functionId, background).catch(() => undefined) : undefined
     const userFunctions = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], noOverlay)
     menu.nextStep = toListFunction(userFunctions.find(({ id }) => id === executeFuncId))
@@ -111,7 +111,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     return userFunctions
   })
 
-  /** All that is asked for a tab; an answer that comes after the user has left it changes nothing. */
+  /** The requests for a tab, each sent once. Responses after the user has left the tab change nothing. */
   function createTabRequests() {
     const isCurrent = trackLatest(menu)
     const updateIfCurrent = (changes: Partial<typeof menu>) => isCurrent() && Object.assign(menu, changes)
@@ -134,7 +134,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
         ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], noOverlay)
         : menuFunctions
       const { myFunctions, buttons } = toAllowedFunctions(userFunctions)
-      // A tab may have buttons of its own, and the list of the menu.
+      // A tab may have its own buttons, but use the menu's list function.
       myFunctions.List ??= toAllowedFunctions(menuFunctions).myFunctions.List
       updateIfCurrent({ functions: myFunctions, buttons, ...(!myFunctions.List && { isForbidden: true }) })
       return { myFunctions }
@@ -147,7 +147,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
           ? undefinedIfRefused(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...noOverlay, no500Tips: true }))
           : [],
       ])
-      // Without fields to search by it may have no list of them.
+      // The server may omit it if no field is searchable.
       const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })
       const penetrates = Object.fromEntries(
         penetrateFunctions.map((penetrateFunction) => [

@@ -25,20 +25,20 @@ interface NewRecord extends Pick<RecordPageParams, 'extElements' | 'copyDataId' 
   by?: ListFunction
 }
 
-/** More names than these nobody reads before he confirms. */
+/** The most names that a confirmation lists. */
 const maxNames = 6
 const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
 
-/** What the user does with the records of a list: there, or on the record page above it. */
+/** What the user does with the records of a list, there or on the record page above it. */
 export function recordActions(host: Host, menu: RecordMenu, list: PagedList<ListRow>, chosen: { ids: Set<string> }) {
   const { bizId = '', serviceId, fromPage } = host.$page.query
 
   const records = reactive({
-    /** The rows may be older than what is stored. */
+    /** The server may have newer records. */
     isStale: false,
-    /** The record that the user has seen or saved last, and looks for in the list. */
+    /** The record last viewed or saved, to which the list scrolls. */
     lastId: '',
-    /** A code that was scanned over a record that is stored, as its page was closing. */
+    /** A code scanned on the record page after saving, while it closed. */
     pendingCode: '',
 
     async reload(): Promise<void> {
@@ -47,7 +47,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     },
 
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
-      // What stands here is older than what is being stored.
+      // The row is older than the change that is being submitted.
       if (host.$page.state.submitting) toast('数据渲染中，请稍候!')
       else if (isBlockedByLock(fn, row)) toast(`数据已锁定，「${title}」不可使用`)
       else if (fn.actionName === 'Show') void records.show(fn, row)
@@ -63,7 +63,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
       const viewer = new Viewer(page, row, list, (other) => toViewParams(fn, other))
       subscribe(page, {
         recordShown(record: { id: string; version?: number }) {
-          // Back in the list its buttons act on what was read last.
+          // In the list, the buttons then act on the record viewed last.
           if (chosen.ids.delete(viewer.row.id)) chosen.ids.add(record.id)
           viewer.updateShownRow(record)
           records.lastId = record.id
@@ -79,7 +79,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
       const { version, subFormRowNoVersion } = row
       void openRecordPage({ ...toRecordParams(fn, row), version, subFormRowNoVersion }, viewer)
     },
-    /** `more`: the first values of the record, or the one that it is copied from. */
+    /** `more`: the initial values, or the record to copy. */
     create({ by = menu.functions.New, ...more }: NewRecord = {}, viewer?: Viewer): void {
       if (by) void openRecordPage({ ...toRecordParams(by), ...more }, viewer)
     },
@@ -95,14 +95,14 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
   interface ChangeOptions<Reply> {
     check?: Check
     parameters: () => object | Promise<object>
-    /** Asked when its answer got lost. */
+    /** Whether the server has made the change; called after a lost response. */
     isDone: () => Promise<boolean | undefined>
-    /** Once the server has done it; there is no reply when it got lost. */
+    /** After a lost response there is no reply. */
     onSuccess: (reply?: Reply) => unknown
     viewer?: Viewer
   }
 
-  /** Whatever else comes of it, the user is told, and the list shows what is stored. */
+  /** Submits a change and reports its result; then the list shows what the server has. */
   async function submitChange<Reply>(
     fn: ListFunction,
     rows: ListRow[],
@@ -126,7 +126,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     viewer?.setBusy(false)
   }
 
-  /** As it is now; `null` when it is gone. A record that has left the list tells by itself: there may be another reason. */
+  /** The record as it is now; `null` if deleted. It is read separately if it isn't in the list, which may have another reason. */
   async function readStored(row: ListRow): Promise<{ version?: unknown } | null | undefined> {
     const { Show } = menu.functions
     const listed = records.isStale ? undefined : findListed(row)
@@ -141,7 +141,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     )
   }
 
-  /** A colleague may have been faster: the user reads which records are gone, and which of several are locked. */
+  /** Another user may have been faster: shows which records are gone, and which of several are changed or locked. */
   async function reportRefusal(refusal: string, rows: ListRow[], viewer?: Viewer): Promise<void> {
     await records.reload()
     if (viewer && findListed(viewer.row)) viewer.refresh()
@@ -160,7 +160,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
   const submitRemoval = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
     submitChange(fn, rows, {
       viewer,
-      // The server deletes whatever colleagues have written into them since.
+      // The server would delete other users' changes, too.
       check: ifUnchanged({
         expected: rows.map(({ version }) => String(version)),
         async read() {
@@ -214,7 +214,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
       refresh: () => records.reload(),
       scanned: (code) => (records.pendingCode ||= code),
       saved(id) {
-        // What follows is meant for the copy, not for the record that it was made of.
+        // What follows is meant for the copy, not for the original.
         if (!params.dataId) chosen.ids.clear()
         void showSaved(id, viewer)
       },
@@ -236,7 +236,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     }
   }
 
-  /** A record to read, with what the list lets the user do with it. */
+  /** To show a record with the actions that the list allows. */
   function toViewParams(fn: ListFunction, row: ListRow): RecordPageParams {
     const { New } = menu.functions
     const viewButton = {
@@ -252,7 +252,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
   function startAffair(fn: ListFunction, { id }: ListRow): void {
     const { createFunctionId: functionId } = parseJson<{ createFunctionId?: string }>(fn.config, {})
     const { systemid } = host.$page.access
-    // Its page may lock the record or change it.
+    // The affair page may lock or change it.
     records.isStale = true
     void openAffair({ state: 1, beFrom: 'form', bizId, functionId, level: 1, formDataId: id, systemid, dataLock: true, dataId: id })
   }

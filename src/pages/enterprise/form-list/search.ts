@@ -11,12 +11,12 @@ import type { ListFunction } from './functions'
 import type { RecordMenu } from './menu'
 
 interface ListActions {
-  /** Asks for the rows anew. */
+  /** Loads the rows of the changed search. */
   find(): void
   create(firstValues: { extElements: { un: string; sv: string; rv: string; forPda: true }[] }): void
 }
 
-/** What narrows and orders the records of a menu: words, filters, conditions, another order. */
+/** What filters and sorts the records of a menu: text, filters, conditions and order. */
 export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vMode'>, menu: RecordMenu, { find, create }: ListActions) {
   const { outerChainMode, preDataId: preStepDataId, preFuncId: preStepFuncId } = host.$page.query
   const isRequired = isFromLink(host.$page.query) && outerChainMode === 'query'
@@ -27,18 +27,18 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     filter: '',
     order: null as { un: string; asc: boolean }[] | null,
     conditions: advancedSearch(),
-    /** The rows are not all that there are. */
+    /** The list doesn't show all records. */
     isFiltered: false,
-    /** Whoever comes by a link may have to say which records before seeing any. */
+    /** A link can require a search before any record is shown. */
     isRequired,
-    /** The questions that come before the rows are up. */
+    /** The form of the required search is open. */
     isFormOpen: isRequired,
 
-    /** At a handheld terminal: what a code does. */
+    /** On a handheld terminal: what a scanned code does. */
     get scanFunction(): ListFunction | undefined {
       return host.vMode === 'PDA' ? menu.scanFunction : undefined
     },
-    /** It is looked up in the field that the codes stand in. */
+    /** The text is a code, and is searched only in the field for codes. */
     get isCodeSearch(): boolean {
       return Boolean(search.text.trim() && menu.scannedField && search.scanFunction && search.scanFunction.actionName !== 'New')
     },
@@ -61,7 +61,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       search.isFiltered = Boolean(search.text.trim() || search.conditions.text || search.filter)
       find()
     },
-    /** Nothing else than a code makes a new record; `false`: it is to be searched for. */
+    /** Creates a record if that is what a scanned code does; `false`: the text is to be searched for. */
     createFromCode(): boolean {
       const code = search.text.trim()
       if (!code || search.scanFunction?.actionName !== 'New') return false
@@ -74,7 +74,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       search.text = code
       if (!search.createFromCode()) search.run()
     },
-    /** Searches while the user types. Whole codes and what would drop the conditions wait for the search key. */
+    /** Searches while the user types. Codes, and text that would clear the conditions, wait for the search key. */
     handleInput(text: string): void {
       search.text = text
       cancelDelayedSearch()
@@ -105,7 +105,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       search.conditions.drop()
       search.run()
     },
-    /** Another tab has other fields; its filters are asked for by the same names. */
+    /** Another tab has other fields. The filter stays: its fields have the same names. */
     restart(): void {
       cancelDelayedSearch()
       Object.assign(search, { text: '', order: null, conditions: advancedSearch(), isFiltered: Boolean(search.filter) })

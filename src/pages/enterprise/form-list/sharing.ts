@@ -9,7 +9,7 @@ import type { ListFunction } from './functions'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vImCacheParams'>
 
-/** Sends a record into the chat that asked for it; the chat host then takes the user back. */
+/** Sends a record to the chat that has opened the list; the chat host then shows the chat again. */
 export async function shareRecord(
   { $d, $page, vImCacheParams }: Host,
   { id: dataId }: ListRow,

@@ -7,14 +7,14 @@ import type { RecordPageParams } from '../form-page/open'
 
 /** The record page above a list, which shows its rows one by one. */
 export class Viewer {
-  /** Asked for last; it may be on its way, or never arrive. */
+  /** The record requested last; it may still be loading, or have failed. */
   private requestedRow: ListRow
-  /** Where that row stood when it was last seen in the list: once it has left, the next one moves up there. */
+  /** Its last known index: if the row is removed, the next one moves there. */
   private lastIndex: number
 
   constructor(
     private page: PagePort,
-    /** What the user sees there. */
+    /** The row that the page shows. */
     public row: ListRow,
     private list: PagedList<ListRow>,
     private paramsOf: (row: ListRow) => RecordPageParams,
@@ -23,7 +23,7 @@ export class Viewer {
     this.lastIndex = this.indexOf(row)
   }
 
-  /** The page shows a record, maybe a newer version than the list does. */
+  /** Called when the page shows a record, maybe a newer version. */
   updateShownRow({ id, version }: { id: string; version?: number }): void {
     const { requestedRow } = this
     if (id === requestedRow.id)
@@ -34,21 +34,21 @@ export class Viewer {
       }
   }
 
-  /** Something is being done to a record: that shows where the user is. */
+  /** Shows on the record page that the list is submitting a change. */
   setBusy(isBusy: boolean): void {
     this.page.emit('listBusy', isBusy)
   }
 
-  /** The record has changed, maybe so that the search does not find it any more. */
+  /** Loads the record again after a change, even if the search no longer finds it. */
   refresh(): void {
     this.show(this.list.rows[this.indexOf(this.requestedRow)] ?? this.requestedRow)
   }
 
-  /** Records are gone. Where the one asked for last is among them, the row that has moved up takes its place, or the last one. */
+  /** After a deletion: if the requested row is gone, shows the one that has moved up, or the last one. */
   showNext(): void {
     const index = this.indexOf(this.requestedRow)
     if (index >= 0) return void (this.lastIndex = index)
-    // Whoever is waiting for the next one gets it by this.
+    // Cancels a pending step: this row takes its place.
     trackLatest(this)
     const { rows } = this.list
     const row = rows[this.lastIndex] ?? rows.at(-1)
@@ -83,7 +83,7 @@ export class Viewer {
     return this.list.rows[index + direction]
   }
 
-  /** New records may have come in before the first one. */
+  /** New records may have been added before the first one. */
   private async loadNeighbour(direction: 1 | -1): Promise<boolean> {
     if (direction < 0) return this.list.reloadPages()
     return !this.list.hasNext || this.list.more()

@@ -16,13 +16,13 @@ const extras = {
   dataShare: { text: '分享', type: 'formShare' },
 } as const
 
-/** A record that was opened from a list steps through its rows and offers the list's actions. The list does the work. */
+/** Steps through the rows of the list that has opened the record, and offers its actions. The list carries them out. */
 export const browseListMixin = defineComponent({
   mixins: [openRecordMixin],
   data: () => ({
-    /** The list is looking for the next record. */
+    /** The list is loading the next or previous record. */
     isStepping: false,
-    /** The reading of a record that the form shows, as `refreshNum` counts them; 0 while there is none. */
+    /** The `refreshNum` of the record that the form shows; 0 while there is none. */
     renderedNum: 0,
     showFormShare: false,
     cancelLoadingOverlay: () => {},
@@ -34,7 +34,7 @@ export const browseListMixin = defineComponent({
     canStep(): boolean {
       return Boolean(this.listActions?.isFormList)
     },
-    /** Another record is about to take the place of the one that is drawn: nothing can be done to either. */
+    /** Another record or version is about to replace the one on the screen: neither can be used. */
     isSwitching(): boolean {
       const isOutdated = this.renderedNum > 0 && this.renderedNum !== this.extParam.refreshNum
       return this.isStepping || (this.state === 'ready' && (this.isFetching || isOutdated))
@@ -66,7 +66,7 @@ export const browseListMixin = defineComponent({
   watch: {
     isSwitching(isSwitching: boolean) {
       this.cancelLoadingOverlay()
-      // What is there at once needs no word.
+      // No overlay for a record that appears at once.
       if (isSwitching) this.cancelLoadingOverlay = this.$page.after(200, () => showLoading('正在重新获取数据', false))
       else hideLoading()
     },
@@ -89,7 +89,7 @@ export const browseListMixin = defineComponent({
       this.isStepping = true
       this.$page.opener.emit(direction)
     },
-    /** What the record is called among those who talk about it. */
+    /** The title of discussions and meetings about the record. */
     groupName(): string {
       const first = this.formDefinition?.formElements.find(({ uniqueName }) => notFormSysFields(uniqueName))
       const value = this.runningData?.formElements.find(({ un }) => un === first?.uniqueName)?.rv

@@ -2,7 +2,7 @@ import type { FieldValue } from '@/components/kolt-form/types'
 import type { PagePort } from '@/shell/events'
 import { openOnce } from '@/shell/page-api'
 
-/** How a record is opened; "list", "penetrate", "IM", "outer_chain" and "shared" tell from where. */
+/** How a record is opened. `fromPage` is "list", "penetrate", "IM", "outer_chain" or "shared". */
 export interface RecordPageParams {
   bizId?: string
   functionId?: string
@@ -17,15 +17,15 @@ export interface RecordPageParams {
   copyFuncId?: string
   nonceStr?: string
   penetrateElementsMap?: Record<string, unknown>
-  /** As the list has read the record, and the versions of its rows. */
+  /** The versions of the record and of its rows when the list was loaded. */
   version?: number
   subFormRowNoVersion?: Record<string, number>
   viewButton?: ViewButton
-  /** The function that lists the records among which a new one will stand. */
+  /** The function whose list will contain a new record. */
   listFunctionId?: string
 }
 
-/** What the record list lets a viewer of its rows do. */
+/** What the record page may do with the rows of the list that has opened it. */
 export interface ViewButton<Button extends ListButton = ListButton> {
   showBtns: Button[]
   canNew?: boolean
@@ -38,24 +38,24 @@ interface ListButton {
   actionObj: { actionName: string; id: string }
 }
 
-/** What a record page tells its opener. */
+/** What a record page reports to its opener. */
 export interface RecordEvents {
-  /** What the opener shows may be older than what is stored. */
+  /** The opener may show outdated data. */
   refresh: () => void
   saved: (dataId?: string) => void
-  /** A code that is meant for the opener: the record is stored, and its page about to close. */
+  /** A code for the opener, scanned while the record was being saved or its page closed. */
   scanned: (code: string) => void
 }
 
 /**
- * What the viewer of a list's rows asks of the list, which answers each step with "listToView" (the next record) or
- * "listAtEnd" (there is none). The list follows what the viewer shows: a step may fail, or arrive late.
+ * What a record page requests from the list that has opened it. The response to a step is "listToView" (the next record) or "listAtEnd"
+ * (there is none). A record counts as viewed only after `recordShown`: a step can fail or be slow.
  */
 export interface BrowsingEvents<Button extends ListButton = any> {
-  /** This record is drawn now, in this version. */
+  /** The page now shows this version of the record. */
   recordShown: (record: { id: string; version?: number }) => void
   newItem: () => void
-  /** `dataId` is the record that the user sees and means. */
+  /** `dataId`: the record that was on the screen at the tap. */
   operate: (action: { button: Button; dataId: string }) => void
   upData: () => void
   nextData: () => void
@@ -63,12 +63,12 @@ export interface BrowsingEvents<Button extends ListButton = any> {
 
 type RecordListeners = Partial<RecordEvents & BrowsingEvents>
 
-/** What was said before somebody listens waits for him. */
+/** Events that were emitted before are delivered now. */
 export function subscribe(page: PagePort, on: RecordListeners): void {
   for (const [name, listener] of Object.entries(on)) page.on(name, listener)
 }
 
-/** Opens a record above the page that asks for it. */
+/** Opens a record above the current page. */
 export async function openRecord(params: RecordPageParams, on: RecordListeners = {}): Promise<PagePort | undefined> {
   const page = await openOnce('/pages/enterprise/form-page/index')
   if (!page) return undefined

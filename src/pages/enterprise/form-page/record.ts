@@ -18,18 +18,18 @@ export const commands: Record<FormMode, string> = {
   Show: 'dataShowFunctionFormDef',
 }
 
-/** Another platform has led to it, or somebody who shares it. */
+/** Opened by a link from another platform, or to a shared record. */
 const isLinked = ({ fromPage }: Query) => fromPage === 'outer_chain' || fromPage === 'shared'
 
-/** Opens a record: who may see it, what its function does, its definition and its values. */
+/** Loads a record with its function and definition, if the user may see it. */
 export const openRecordMixin = defineComponent({
   data: () => ({
     params: {} as RecordPageParams,
-    /** The unit and the access code that every call of the page carries. */
+    /** The enterprise and the access code for all requests of the page. */
     systemId: '',
     authCode: '',
     state: 'loading' as 'loading' | 'ready' | 'refused' | 'failed',
-    /** A record is on its way, be it another one or the one that is drawn. */
+    /** A record is loading: another one, or the current one again. */
     isFetching: false,
     invalidMsg: '',
     title: '',
@@ -39,7 +39,7 @@ export const openRecordMixin = defineComponent({
     runningData: undefined as FormDataRecord | undefined,
     defaultFormData: undefined as FormDataRecord | undefined,
     extParam: { isEdit: 'Show', bizId: '', functionId: '' } as ExtParam,
-    /** The record as a document, and whether it lies over the form. */
+    /** The record as a document, and whether the document covers the form. */
     pdfStream: '',
     showDocument: false,
     keepForm: false,
@@ -51,7 +51,7 @@ export const openRecordMixin = defineComponent({
     },
   },
   methods: {
-    /** Shows the record that the opener names; also in place of another one, which stays to be seen until then. */
+    /** Shows the record that the opener names. The previous one stays on the screen until it is loaded. */
     openRecord(params: RecordPageParams): Promise<boolean> {
       this.params = params
       this.systemId = params.systemId || params.systemid || this.systemId
@@ -59,11 +59,11 @@ export const openRecordMixin = defineComponent({
       this.$page.access = { systemid: this.systemId, authCode: this.authCode }
       return this.load()
     },
-    /** The same record anew, as it is stored now. */
+    /** Loads the current record again. */
     reload(): Promise<boolean> {
       return this.load(this.isFetching ? undefined : this.functionData)
     },
-    /** Tells whether the record stands there. */
+    /** Returns whether the record was loaded. */
     async load(knownFunction?: FunctionRecord): Promise<boolean> {
       const isNewest = trackLatest(this, 'record')
       const { bizId = '', functionId = '', fromPage } = this.params
@@ -75,7 +75,7 @@ export const openRecordMixin = defineComponent({
         if (!fn) {
           const functionRequest = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], { ...quiet, notLogin: true })
           const [mayOpen] = await Promise.all([this.mayOpen(bizId, functionId, fromPage), functionRequest.catch(() => {})])
-          // The login takes the place of a linked page.
+          // The login has replaced the page.
           if (!mayOpen && isLinked(this.$page.query)) return false
           if (!mayOpen) return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
           fn = await functionRequest
@@ -99,7 +99,7 @@ export const openRecordMixin = defineComponent({
         await this.$d.api.org.authinfo({ systemid: platform }, [], quiet)
         return true
       } catch (failure) {
-        // Only an answer refuses; without one nobody knows.
+        // Only a response can refuse access; without one it is unknown.
         if (failure instanceof ApiError && failure.response.code !== undefined && !isExpired(failure.response.code)) return false
         throw failure
       }
@@ -116,7 +116,7 @@ export const openRecordMixin = defineComponent({
         options,
       )
     },
-    /** All that the page knows of a record changes at once, so that nothing it does can hit another one. */
+    /** Replaces everything at once, so that no action can affect another record. */
     applyRecord(fn: FunctionRecord, answer: RecordLoadReply): boolean {
       const { bizId = '', functionId = '', dataId, fromPage, serviceId, copyFuncId, penetrateElementsMap } = this.params
       const { formDefinition, formData, defaultFormData, pdfStream = '', inPageAlert = '' } = answer
@@ -160,15 +160,15 @@ export const openRecordMixin = defineComponent({
       const { code } = failure instanceof ApiError ? failure.response : {}
       const { fromPage, viewButton } = this.params
       Object.assign(this, { state: 'failed', invalidMsg: serverMessageOf(failure) })
-      // Without an answer the record may be there: the page offers to ask again.
+      // No response: the page offers to retry.
       if (!isRecord || code === undefined || isExpired(code)) return false
-      // Whoever goes through a list goes on from here; a shared record has nothing to go back to.
+      // In a list the user can step on; a shared record has no page to go back to.
       if (fromPage === 'shared' || viewButton?.isFormList) return this.refuse(this.invalidMsg)
       this.$page.opener.emit('refresh')
       showToast({ title: this.invalidMsg, callback: () => this.$page.leave() })
       return false
     },
-    /** Between the document and the form; the form then shows current values, unless the user has begun to change them. */
+    /** Switches between document and form. The form is loaded again, unless it has unsaved input. */
     switchDocument() {
       this.showDocument = !this.showDocument
       if (this.showDocument || this.$page.hasUnsaved) return

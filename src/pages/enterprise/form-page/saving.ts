@@ -20,21 +20,21 @@ import { RecordSaver, undefinedIfDeleted, type SaveTarget } from '@/components/k
 import { commands, openRecordMixin } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
-/** Sends what the user has entered, and goes where the function leads after it. */
+/** Saves the input, then opens the next page of the function. */
 export const saveRecordMixin = defineComponent({
   mixins: [openRecordMixin, dataLockMixin],
   data: () => ({
-    /** A save is being checked or under way. */
+    /** The input is being checked or saved. */
     saving: false,
-    /** What stands in the fields is on its way: they are closed. */
+    /** The fields are locked while their values are submitted. */
     isSubmitting: false,
-    /** What stands here is stored, and there is nothing more to do with it. */
+    /** The record is saved, and nothing more can be done here. */
     isSaved: false,
-    /** It only says so before it closes. */
+    /** The page only shows a message before it closes. */
     isClosing: false,
-    /** What was scanned while the record was on its way. */
+    /** A code scanned while the record was being saved. */
     nextCode: '',
-    /** Somebody has deleted the record: what was typed can only be copied. */
+    /** Another user has deleted the record: the input can only be copied. */
     isDeleted: false,
     saver: undefined as RecordSaver | undefined,
     changes: undefined as Changes | undefined,
@@ -44,7 +44,7 @@ export const saveRecordMixin = defineComponent({
     this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.isDirty()))
   },
   methods: {
-    /** Whoever has tapped 保存 and scans on means the next record. */
+    /** A code scanned after a tap on 保存 belongs to the next record. */
     handleScannedCode(code: string) {
       const isNext = this.saving || this.isClosing
       if (isNext && !this.nextCode) {
@@ -56,11 +56,11 @@ export const saveRecordMixin = defineComponent({
         if (!isHandled) toast(`这里没有开始扫码，${code}没有录入`)
       }
     },
-    /** Missing as long as it isn't built. */
+    /** Undefined until the form is ready. */
     form(): RecordForm {
       return (this.$refs.form as InstanceType<typeof BForm> | undefined)?.form as RecordForm
     },
-    /** The form stands anew, filled with what is stored. */
+    /** Called when a form with stored values is ready. */
     prepareEditing() {
       Object.assign(this, { isSaved: false, isDeleted: false, saver: markRaw(new RecordSaver(this.createSaveTarget())) })
       persistInput(this.$page, () => this.form().view.states.toSavedForm(), this.restoreInput)
@@ -74,7 +74,7 @@ export const saveRecordMixin = defineComponent({
         const { bizId, functionId } = this.extParam
         const functionRequest = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], background)
         const [functionData, answer] = await Promise.all([functionRequest, this.fetchRecord(this.functionData!, background)])
-        // A row or a choice that is open above the form belongs to it as it stands.
+        // An open row or picker belongs to the current form.
         await this.$page.untilIdle()
         if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
@@ -84,15 +84,15 @@ export const saveRecordMixin = defineComponent({
         return { functionData, formDefinition: answer.formDefinition, show }
       })
     },
-    /** What stands there before the first touch was not typed. */
+    /** Values from before the first touch are no user input. */
     startTracking() {
       if (!this.form() || this.isEdit === 'Show' || this.isSaved || this.changes) return
       this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))
-      // Nor was a place that the form was looking for by then.
+      // Nor is a position that the form was still locating.
       if (this.form()?.hasMapInGetLocation())
         this.$watch(() => this.form()?.hasMapInGetLocation(), this.ignoreFoundPlace, { flush: 'sync', once: true })
     },
-    /** The form has ended its search and is about to write the place. */
+    /** The form is about to write the located position. */
     ignoreFoundPlace() {
       const { changes } = this
       if (changes && !changes.isDirty()) void this.$nextTick(() => changes.markSaved())
@@ -127,7 +127,7 @@ export const saveRecordMixin = defineComponent({
       return { kind, save, list, where: '数据列表', page: this.$page }
     },
 
-    /** The record as it is now; nothing when it is gone. */
+    /** The record as it is now; undefined if it was deleted. */
     async readStored(): Promise<FormDataRecord | undefined> {
       const { bizId, functionId, dataId, isEdit } = this.extParam
       const query = { acture: commands[isEdit], dataId, functionId }
@@ -149,12 +149,12 @@ export const saveRecordMixin = defineComponent({
       this.$page.opener.emit('refresh')
     },
 
-    /** `proceed`: the user has read the server's warnings. */
+    /** `proceed`: the user has confirmed the server's warnings. */
     async save(proceed = false) {
       if (this.saving || this.isSaved || this.isDeleted) return
       this.saving = true
       let reply: RecordSaveReply | undefined
-      // The delivery looks after lost answers.
+      // `saver` handles lost responses.
       await submitOnce(this.$page, async () => (reply = await this.submitRecord(proceed)), { idempotent: true })
       if (!reply || (await this.handleSaved(reply))) this.saving = false
     },
@@ -183,27 +183,27 @@ export const saveRecordMixin = defineComponent({
       if (refusal.includes('数据不存在')) return this.form().remoteChanges.reportDeleted()
       if (refusal) {
         frame?.toastError(refusal)
-        // What he opened in the form now, or a photo on its way, would go with it.
+        // Locks the page: a row that is opened now, or a photo still uploading, would be lost with the form.
         this.isFetching = true
         const renewed = this.reloadIfRedefined().catch(() => {})
         return void renewed.then(() => (this.isFetching = false))
       }
       const newer = await this.saver!.newerThan(record).catch((failure): undefined => {
-        // Without an answer nobody knows whether it is newer: his sums may not go over it.
+        // Without a response there may be a newer version, which the user's totals must not overwrite.
         if (!serverMessageOf(failure)) throw failure
       })
       const confirm = () => {
         if (newer) this.form().remoteChanges.merge(newer)
-        // Of what else there is to warn, the server speaks once it has the right version.
+        // The server checks the merged record again, with its other warnings.
         void this.save(!newer)
       }
-      // Else the same question would look as if 继续 had done nothing.
+      // Otherwise 继续 would seem to have had no effect.
       const newerHint = newer && this.form().remoteChanges.rowVersions && '刚才又有其他人保存了新的修改'
       const content = [newerHint, warning, newer && this.form().remoteChanges.describeConflicts(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 
-    /** Tells whether the page goes on. */
+    /** `false`: the save button stays busy until the page closes. */
     async handleSaved(reply: RecordSaveReply): Promise<boolean> {
       const { extParam, router } = this
       this.stopLock()
@@ -211,16 +211,16 @@ export const saveRecordMixin = defineComponent({
       this.isSaved = true
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
-      // After a reload of the browser.
+      // After a browser reload, the opener no longer listens.
       if (!this.$page.opener.hasListener) bus.emit('recordsChanged')
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {
-        // The next step says nothing of this one.
+        // The page of the next step doesn't report this save.
         if (!next.query) showToast({ title: '数据保存成功', type: 'success' })
         return false
       }
-      // Whoever has left is not led anywhere.
+      // If the user has left the page, no next page opens.
       if (!next || !this.$page.isTop) {
         showToast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })
         return false
@@ -229,7 +229,7 @@ export const saveRecordMixin = defineComponent({
       if (msg) toast(msg)
       else if (router.pageSaveType === 'REFRESH') {
         toast('数据保存成功')
-        // What stands in the form is stored; without its new version it could not be saved again.
+        // Without its new version it could not be saved again.
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
       } else {
         this.isClosing = true

@@ -10,5 +10,5 @@ export interface SubformRowsParams {
 
 export const subformRowsPage = definePageApi<SubformRowsParams>('/pages/enterprise/form-quote-subform/index')
 
-/** Shows the rows of a record that can be taken over. */
+/** Shows the sub-form rows of a record that can be quoted. */
 export const showSubformRows = (params: SubformRowsParams) => subformRowsPage.open(params)

@@ -2,19 +2,19 @@ import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import { definePageApi } from '@/shell/page-api'
 
-/** What the form hands to the page on which records for a field are chosen. */
+/** What the form passes to the page on which the user selects records for a field. */
 export interface QuotePageParams extends QuoteTarget {
-  /** The enterprise that the form is asked for. */
+  /** The enterprise to which the form belongs. */
   systemId?: string
-  /** The quotes of the field, each from a form of its own. */
+  /** The quotes of the field, each from another form. */
   quoteInfo: { logicId: string; title: string }[]
-  /** The field holds what one of them brings. */
+  /** The field accepts records from only one of them. */
   isSingle?: boolean
-  /** Fills the form with the chosen records; answers why the server refused. */
+  /** Fills the form with the selected records; returns the reason if the server refuses. */
   convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }
 
 export const quotePage = definePageApi<QuotePageParams, { toast: string }>('/pages/enterprise/form-quote/index')
 
-/** Lets the user choose records of other forms for a field; `refused` hears why some of them were not taken over. */
+/** Lets the user select records of other forms for a field; `onRefuse` gets the reasons for those that weren't used. */
 export const chooseQuotes = (params: QuotePageParams, onRefuse: (reason: string) => void) => quotePage.open(params, { toast: onRefuse })

@@ -20,7 +20,7 @@ function subformColumnsOf({ uniqueName, elementConfigJson }: FormElementDefiniti
   return fields.map((field) => toColumn(field, `${uniqueName}.${field.uniqueName}`))
 }
 
-/** Its rows stand beside the fields of a source, or open from a column of their own when a record is chosen with all of them. */
+/** The fields of a sub-form are columns, too; if records are selected with all their rows, one column opens these instead. */
 export function columnsOfSource(source: QuoteSource): TableColumn[] {
   const { formDefinition, sortElement: order } = source
   const sortColumns = (columns: TableColumn[]) => {

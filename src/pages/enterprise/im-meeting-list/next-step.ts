@@ -4,20 +4,20 @@ import type { ImBridgeMessage } from '@/store'
 /** What a tap on a row leads to. */
 export interface NextStep {
   notice?: string
-  /** For the chat host. */
+  /** Sent to the chat host. */
   message?: ImBridgeMessage
   /** Camera and microphone are needed. */
   needsCamera?: boolean
-  /** The user may also dissolve it. */
+  /** The user can enter or dissolve the discussion. */
   canDissolve?: boolean
 }
 
 export const startChat = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
 
-/** A server may write the figure as text. */
+/** The server may send `state` as text. */
 export const isMeetingActive = ({ state }: Pick<Meeting, 'state'>): boolean => Number(state) === 1
 
-/** `hasEnded`: the list still showed it as running. */
+/** `hasEnded`: it has ended since the list was loaded. */
 export function stepForDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): NextStep {
   if (!isActive) return { notice: hasEnded ? '讨论已结束' : undefined, message: { action: 'chatHistory', id: groupId } }
   if (!canGetIn) return { notice: '请通过邀请加入讨论' }

@@ -7,6 +7,6 @@ export const placeSearchPage = definePageApi<MapField, { confirm: MapPickupValue
   'acceptDataFromOpenerPage',
 )
 
-/** Lets the user choose the place of a map field from a list. */
+/** Lets the user select the place of a map field from a list. */
 export const searchPlace = (field: MapField, onChoose: (place: MapPickupValue) => void) =>
   placeSearchPage.open(field, { confirm: onChoose })

@@ -8,12 +8,12 @@ import type { MapPickupValue } from '@/utils/map-service'
 import { once } from '@/utils/once'
 
 export type { MapPickupValue }
-/** What the pages for places read of a map field. */
+/** The part of a map field that the map pages need. */
 export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
   funcInfo: { canEdit: boolean }
-  /** Stands above a place that is only shown. */
+  /** The page title for a place that is only shown. */
   title?: string
-  /** Outside a form the map asks for the key of its service itself, and proposes the place of the phone. */
+  /** Only outside a form: loads the map service's key. The map then proposes the phone's position. */
   askKey?: () => Promise<string>
 }
 
@@ -26,13 +26,13 @@ async function open(onChoose: (place: MapPickupValue) => void) {
   return page
 }
 
-/** Shows the place of a map field, and lets the user choose another one if he may. */
+/** Shows the place of a map field, and lets the user change it if allowed. */
 export async function openMapPicker(field: MapField, onChoose: (place: MapPickupValue) => void): Promise<void> {
   const page = await open(onChoose)
   page.emit('acceptDataFromOpenerPage', field)
 }
 
-/** Opens the map while the phone is still being located; the answer hands the place over, or why there is none. */
+/** Opens the map while the phone is still being located; the returned function passes on the position, or the failure. */
 export async function openMapPickerAhead(field: MapField, onChoose: (place: MapPickupValue) => void) {
   const page = await open(onChoose)
   page.emit('firstScreenOpenPage', field)
@@ -42,7 +42,7 @@ export async function openMapPickerAhead(field: MapField, onChoose: (place: MapP
   }
 }
 
-/** Lets the user choose a place anywhere outside a form. */
+/** Lets the user select a place that belongs to no form. */
 export function choosePlace(
   { place, askKey }: { place?: MapPickupValue; askKey: () => Promise<string> },
   onChoose: (place: MapPickupValue) => void,

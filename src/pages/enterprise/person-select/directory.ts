@@ -13,11 +13,11 @@ export interface PickerNode {
   num: number
   parentId?: string
   children: PickerNode[]
-  /** Groups others and cannot be chosen itself. */
+  /** Groups other nodes and can't be selected itself. */
   isFolder: boolean
-  /** Made here, not by the server. */
+  /** Created by the app, not by the server. */
   isGenerated?: boolean
-  /** How the server is asked for the persons of this level; without it the load of the unit brings them. */
+  /** How its persons are requested; without it they come with those of the enterprise. */
   loadsPersonsBy?: 'unit' | 'node'
 }
 
@@ -41,7 +41,7 @@ const deepestName = (ids: string[] = [], records: Record<string, { name: string 
 
 export const withDescendants = (nodes: PickerNode[]): PickerNode[] => nodes.flatMap((node) => [node, ...withDescendants(node.children)])
 
-/** What the picker has learnt of an organisation: its trees, and who belongs where. */
+/** The loaded trees of an organisation, and the persons of each node. */
 export class Directory {
   private records = new Map<string, PickerRecord>()
   private members = new Map<string, Map<string, PickerPerson>>()
@@ -53,12 +53,12 @@ export class Directory {
     return this.records.get(id)
   }
 
-  /** What stands above a department, and whose it is: many have one name. */
+  /** The parent and the organisation of a department: many departments have the same name. */
   locationOf({ parentId = '', orgName }: PickerNode): string {
     return [...new Set([this.find(parentId)?.name, orgName])].filter(Boolean).join(' · ')
   }
 
-  /** Links a flat answer to a tree and gives its top. */
+  /** Links the flat response to a tree and returns its top nodes. */
   addTree(answer: OrgTreeNode[] | null | undefined): PickerNode[] {
     const found = answer ?? []
     const nodes = found.map((it) => this.toNode(it))
@@ -115,7 +115,7 @@ export class Directory {
     return true
   }
 
-  /** Takes persons in and spreads them over their posts, departments and the departments above; `at` is the level that was asked for. */
+  /** Adds persons to their posts, their departments and the departments above; `levelId`: the node whose persons were requested. */
   addPersons(answer: IdentityRecord[] | null | undefined, levelId?: string): PickerPerson[] {
     return (answer ?? []).map((it) => {
       const person: PickerPerson = {
@@ -154,7 +154,7 @@ export class Directory {
     return [...(this.members.get(id)?.values() ?? [])]
   }
 
-  /** Whether somebody who was not found in a tree belongs to the part of the organisation that is offered. */
+  /** Whether a person who came with no tree belongs to the organisations on offer. */
   isOffered({ orgName, departments = {} }: IdentityRecord): boolean {
     return this.topNames.has(Object.values(departments).some(({ name }) => name === externalName) ? externalName : orgName)
   }

@@ -6,12 +6,12 @@ export type { PickedEntry, PickerResult, PickerParams } from './selection'
 
 export const personPickerPage = definePageApi<PickerParams, { confirm: PickerResult }>('/pages/enterprise/person-select/index')
 
-/** What is kept as ids and names, each joined by commas. */
+/** Reads a selection that is stored as ids and names, each joined by commas. */
 export function parseChosen(ids: string, names: string): EarlierChoice[] {
   const list = ids.split(',').filter(Boolean)
   return list.map((sourceId, i) => ({ sourceId, name: (list.length === 1 ? names : names.split(',')[i]) ?? '' }))
 }
 
-/** Lets the user choose persons, or parts of an organisation. Whoever goes back has chosen nothing, and `chosen` hears nothing. */
+/** Lets the user select persons or parts of an organisation. `onChoose` isn't called if the user goes back. */
 export const choosePersons = (params: PickerParams, onChoose: (result: PickerResult) => void) =>
   personPickerPage.open(params, { confirm: onChoose })

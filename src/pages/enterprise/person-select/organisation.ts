@@ -13,29 +13,29 @@ const trees = {
   struct: ['getUnitTree'],
 } as const
 
-/** Loads what can be chosen: the trees, the persons of a level, what was chosen before. */
+/** Loads what can be selected: the trees, the persons of a level and the earlier selection. */
 export const organisationMixin = defineComponent({
   data: () => ({
-    /** Whether what can be chosen is there. */
+    /** Loads what the picker needs to open. */
     initialLoad: undefined as Loadable<void> | undefined,
     isRefused: false,
     param: {} as PickerParams,
     kind: 'staff' as PickerKind,
     directory: markRaw(new Directory('staff')),
-    /** The tops of the trees, in the order in which they are asked for. */
+    /** The top nodes of the trees, in the order of the requests. */
     tops: markRaw([] as PickerNode[][]),
     flowPersons: markRaw([] as PickerPerson[]),
-    /** Missing while persons that were chosen lately are looked up. */
+    /** Undefined until the recently selected persons are loaded. */
     recent: undefined as PickerRecord[] | undefined,
     chosen: markRaw([] as PickerRecord[]),
-    /** How far the persons of a level are. */
+    /** Of the persons of a node, by its id. */
     loadStateById: {} as Record<string, 'loading' | 'done' | 'failed'>,
   }),
   computed: {
     unitId(): string {
       return this.param.orgIdentityId || this.vCurrentUnit.id || ''
     },
-    /** The next one who chooses soon after need not wait for it. */
+    /** A picker that opens soon after uses the cached responses. */
     cacheOptions(): ApiCallOptions {
       return { ...quiet, cache: 'memory', cacheSuffix: this.vUserInfo.accountId }
     },
@@ -55,7 +55,7 @@ export const organisationMixin = defineComponent({
     async loadAll() {
       const { param, kind, unitId } = this
       const { org } = this.$d.api
-      // What was chosen before may come from JSON text.
+      // Ids that come from JSON text can be numbers.
       const earlierRecords = (param.chosen ?? []).map((it) => toPickerRecord({ ...it, sourceId: String(it.sourceId) }, kind))
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
@@ -63,7 +63,7 @@ export const organisationMixin = defineComponent({
       const loadTree = (name: (typeof trees)[PickerKind][number]) =>
         org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], this.cacheOptions)
       const [answers, flowPersons, persons] = await Promise.all([
-        // Persons are found by their departments alone, too.
+        // The second tree may be refused: persons can also be found by department.
         Promise.all(trees[kind].map((name, i) => (i ? undefinedIfRefused(loadTree(name)) : loadTree(name)))),
         this.loadFlowPersons(),
         this.loadIdentities(earlierRecords.filter((it) => it.kind === 'staff').map(({ id }) => id)),
@@ -76,7 +76,7 @@ export const organisationMixin = defineComponent({
         addOffered(found)
         this.recent = markRaw(sortByKind(ids.map((id) => directory.find(id)).filter((it) => it !== undefined)))
       }
-      // Persons are also found without them; above other lists they would move what somebody is about to tap.
+      // Persons can be found without the recent ones. Above other lists, late ones would move the row that the user is about to tap.
       const recentsShown = showRecents()
       if (kind !== 'staff') await recentsShown
       this.directory = directory
@@ -93,7 +93,7 @@ export const organisationMixin = defineComponent({
       if (!ids.length) return []
       return (await this.$d.api.org.person.getIdentityInfo({}, [ids.join()], this.cacheOptions).catch(() => [])) ?? []
     },
-    /** What was chosen lately, and who the persons among it are. */
+    /** The recently selected ids, and the persons among them. */
     async loadRecents(): Promise<[ids: string[], persons: IdentityRecord[]]> {
       const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
       const isPerson = (it: (typeof recents)[number]) => this.kind === 'staff' && (typeof it !== 'object' || it.type === 'person')
@@ -101,7 +101,7 @@ export const organisationMixin = defineComponent({
       const idsOf = (list: typeof recents) => [...new Set(list.map((it) => (typeof it === 'object' ? it.sourceId : String(it))))]
       return [idsOf(offered), await this.loadIdentities(idsOf(offered.filter(isPerson)))]
     },
-    /** `tree` is the one in which the level stands. */
+    /** `tree`: the one to which the node belongs. */
     async loadPersons({ id, unitId, loadsPersonsBy }: PickerNode, tree: 'department' | 'post') {
       if (this.kind !== 'staff' || !loadsPersonsBy || ['loading', 'done'].includes(this.loadStateById[id] ?? '')) return
       const { org } = this.$d.api

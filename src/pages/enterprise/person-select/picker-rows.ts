@@ -3,20 +3,19 @@ import type { PickerPerson, PickerRecord } from './directory'
 
 export interface RecordRow {
   type: 'node' | 'person'
-  /** One record can stand in two groups of a list. */
+  /** Includes the group, because a record can be in two groups of a list. */
   id: string
   record: PickerRecord
   canChoose: boolean
-  /** There is a level below. */
   hasNextLevel: boolean
-  /** How many persons stand below; 0 is not shown. */
+  /** Persons in the node; 0 is not shown. */
   memberCount: number
-  /** Where a department is, if its level doesn't tell. */
+  /** The parent and organisation of a department, if the level doesn't show them. */
   place?: string
 }
 export type PickerRow = { type: 'title'; id: string; text: string } | RecordRow
 
-/** In rpx; the large display mode needs a third more. */
+/** In rpx; in the large-text mode 1.3 times as much. */
 export const heights: Record<PickerRow['type'], number> = { title: 76, node: 108, person: 132 }
 
 export const departmentAndPost = ({ depName, postName }: PickerPerson): string => [depName, postName].filter(Boolean).join('/')

@@ -1,10 +1,9 @@
 import { nodeKinds, type NodeKind, type PickerKind, type PickerRecord } from './directory'
 
-/** What an opener hands over as "transParam". */
 export interface PickerParams {
   selectType?: PickerKind
   multiple?: boolean
-  /** Organisations, departments and posts may be chosen beside persons. */
+  /** Organisations, departments and posts can be selected as well as persons. */
   mix?: boolean
   resourceType?: readonly string[]
   chosen?: readonly EarlierChoice[]
@@ -26,7 +25,7 @@ export interface PickedEntry {
 
 export type EarlierChoice = Pick<PickedEntry, 'sourceId' | 'name'> & Partial<PickedEntry>
 
-/** Whoever has left, or is offered no more, stays chosen under the name that he had. */
+/** Keeps an earlier selection under its stored name, even if it is no longer offered. */
 export function toPickerRecord(
   { sourceId: id, name, type, personId = '', unitId = '' }: EarlierChoice,
   selectType: PickerKind,
@@ -36,7 +35,7 @@ export function toPickerRecord(
   return { id, name, kind: kind as NodeKind, unitId, orgName: '', num: 0, children: [], isFolder: false }
 }
 
-/** What an opener hears as "confirm"; the three lists have the same order. */
+/** The selection; the three lists have the same order. */
 export interface PickerResult {
   ids: string[]
   names: string[]
@@ -52,7 +51,7 @@ export const kindTexts: Record<PickerKind, { title: string; empty: string }> = {
 
 const partitions = ['本组织', '客户', '供应商', '分公司', '子公司', '参股公司', '合作伙伴']
 
-/** The parts of the organisation that are asked for, as the server reads them. */
+/** The parts of the organisation to load, in the server's format. */
 export function partitionsOf(resourceType: readonly string[] | undefined, kind: PickerKind): string {
   const wanted = resourceType?.join() || '本组织'
   if (!/全部|all/.test(wanted)) return wanted

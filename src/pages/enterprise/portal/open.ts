@@ -4,10 +4,10 @@ import { openWith } from '@/shell/page-api'
 
 const folder = '/pages/enterprise/portal'
 
-/** The user chooses a new plate for the portal. */
+/** Lets the user add a plate to the portal. */
 export const addPlate = (portal: PortalConfig) => openWith(`${folder}/portal-add/index`, { query: { ...portal } })
 
-/** The user orders the plates of the portal; `plateConfId` is the one that is marked. */
+/** Lets the user sort the plates of the portal; the one with `plateConfId` is highlighted. */
 export function sortPlates({ portalLayOut, portaletMap }: PortalConfig, systemid: string, plateConfId: string) {
   const layout = [...(portalLayOut ?? [])].sort((a, b) => a.sort - b.sort)
   const portaletMapList = platesOf(portaletMap).map(({ id, name }) => ({ id, name }))

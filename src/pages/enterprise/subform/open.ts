@@ -4,10 +4,10 @@ import type { FieldValue } from '@/components/kolt-form/types'
 import { definePageApi } from '@/shell/page-api'
 
 interface RowEvents {
-  /** The row stands in its form. */
+  /** The form of the row is ready. */
   ready: RowForm
   confirm: FieldValue[]
-  /** Left without saving. */
+  /** Closed without saving. */
   back: void
 }
 

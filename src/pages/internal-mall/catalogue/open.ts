@@ -1,6 +1,6 @@
 import { openWith } from '@/shell/page-api'
 import type { MallCatalogueItem } from '../mock'
 
-/** Whoever listens to the app-wide "updateData" hears which one was chosen. */
+/** The selected entry is sent as the event "updateData" on `bus`. */
 export const openCatalogue = (catalogue: MallCatalogueItem[]) =>
   openWith('/pages/internal-mall/catalogue/index', { query: { catalogue: JSON.stringify(catalogue) } })

@@ -3,12 +3,12 @@ import type { MailMessage, MailPerson } from '@/http/groups/mail'
 import { reactiveNow, toChinaTime } from '@/shell/clock'
 import { datetime } from '@/utils/datetime'
 
-/** A mail with what its row shows. */
+/** A mail, with the texts of its list row. */
 export interface MailRow extends MailMessage {
   displayName: string
   displayAddress: string
   time?: string
-  /** The beginning of the text. */
+  /** The first 120 characters of the text. */
   preview: string
 }
 

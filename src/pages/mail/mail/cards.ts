@@ -1,7 +1,7 @@
 import type { MailFolderStat } from '@/http/groups/mail'
 import type { FolderCard } from '../open'
 
-/** One card for the inbox and one for what was sent, in the server's order; the parts of a folder are gathered in its card. */
+/** One card each for the inbox and the sent mails, in the server's order. Several entries for one folder become `children` of its card. */
 export function toCards(stats: MailFolderStat[]): FolderCard[] {
   const cards: FolderCard[] = []
   for (const stat of stats) {

@@ -2,7 +2,7 @@ import { chineseOf } from '@/components/mail/texts'
 import type { MailGroupMember, MailMessage, MailSendRequest } from '@/http/groups/mail'
 import { test } from '@/utils/checks'
 
-/** Who gets the mail: somebody of the address book or a bare address, which is then its own id. */
+/** A recipient: a contact of the address book, or an address, which is then also the id. */
 export interface Recipient {
   mailAddressBookId: string
   account: string
@@ -11,7 +11,7 @@ export interface Recipient {
   isInput?: boolean
 }
 
-/** The addresses of a text that is typed, or copied with names and links: "张伟 <zhang.wei@example.com>". Nothing when one of them is none. */
+/** Parses typed or pasted addresses, also with names and links: "张伟 <zhang.wei@example.com>". Undefined if one is invalid. */
 export function parseAddresses(text: string): string[] | undefined {
   const entries = text
     .normalize('NFKC')
@@ -25,10 +25,9 @@ export function parseAddresses(text: string): string[] | undefined {
   return parts.every(test.email) ? parts : undefined
 }
 export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
-/** A member of the address book, in contrast to a bare address. */
 export const isContact = ({ mailAddressBookId, account, isInput }: Recipient): boolean => !isInput && mailAddressBookId !== account
 
-/** Nobody gets a mail twice. */
+/** Adds recipients without duplicates. */
 export function mergeRecipients(list: readonly Recipient[], more: readonly Recipient[]): Recipient[] {
   const all = [...list]
   const isSame = (one: Recipient, other: Recipient) =>
@@ -37,7 +36,7 @@ export function mergeRecipients(list: readonly Recipient[], more: readonly Recip
   return all
 }
 
-/** The sender of an answered mail, as the address book knows him. */
+/** The sender of the answered mail, as a contact if the address book has one. */
 export function senderOf({ formPerson }: MailMessage, members: MailGroupMember[]): Recipient | undefined {
   const address = formPerson?.standardAccount || formPerson?.email
   if (!address) return undefined
@@ -77,10 +76,10 @@ export function toRequest(
   }
 }
 
-/** Without the markup, which the server may have written another way. */
+/** The server may have changed the markup. */
 const plainTextOf = (html = '') => html.replace(/<[^>]*>|&#?\w+;|\s+/g, '')
 
-/** Whether a sent mail is the one that was asked for. */
+/** Whether a mail in the sent folder is the submitted one. */
 export const isSameMail = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
   mail.subject === subject &&
   (mail.addresseePerson ?? []).map(({ standardAccount }) => standardAccount).join() === tos.join() &&

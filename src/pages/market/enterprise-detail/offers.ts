@@ -5,7 +5,7 @@ import { quiet } from '@/http/endpoints'
 
 const [services, , , goods] = typeList as [MarketListKind, MarketListKind, MarketListKind, MarketListKind]
 
-/** What an enterprise may have to show. */
+/** The lists that an enterprise's page can show. */
 const kinds: MarketListKind[] = [
   { ...services, name: '企业服务', icon: undefined },
   { name: '企业案例', key: 'case-list', type: 'case', defaultParams: {} },
@@ -14,7 +14,7 @@ const kinds: MarketListKind[] = [
 
 export interface CountedList {
   list: MarketList
-  /** How many there are; a list without any is not shown. */
+  /** Number of records; an empty list isn't shown. */
   total: Loadable<number>
 }
 

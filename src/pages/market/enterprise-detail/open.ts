@@ -1,7 +1,7 @@
 import type { MarketEnterpriseDetail } from '@/http/groups/market'
 import { definePageApi, openWith } from '@/shell/page-api'
 
-/** Without a city the enterprise is shown as in the city that the user has chosen. */
+/** Without `cityCode`, the page uses the selected city. */
 export const openEnterprise = (enterpriseId: string, cityCode?: string) =>
   openWith('/pages/market/enterprise-detail/index', { query: { enterpriseId, ...(cityCode && { cityCode }) } })
 
@@ -9,6 +9,6 @@ export const enterpriseInfo = definePageApi<MarketEnterpriseDetail & { sourceTyp
   '/pages/market/enterprise-detail/info',
 )
 
-/** `demand`: the requirement to which the enterprise can be added. */
+/** `demand`: id of the requirement to which the enterprise can be added. */
 export const openEnterpriseInfo = (enterprise: MarketEnterpriseDetail, demand?: string) =>
   enterpriseInfo.open(demand ? { ...enterprise, sourceType: 'requirement', demand } : enterprise)

@@ -7,6 +7,6 @@ export const expertInfo = definePageApi<MarketExpertDetail & { sourceType?: 'req
   '/pages/market/expert-detail/info',
 )
 
-/** `demand`: the requirement to which the expert can be added. */
+/** `demand`: id of the requirement to which the expert can be added. */
 export const openExpertInfo = (expert: MarketExpertDetail, demand?: string) =>
   expertInfo.open(demand ? { ...expert, sourceType: 'requirement', demand } : expert)

@@ -2,11 +2,11 @@ import type { DigitalModel } from '@/http/groups/market'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
 import { entriesOf } from '@/utils/model-entries'
 
-/** A way into a model. */
+/** An entry of a model. */
 export interface ModelMenu {
   id: string
   showName: string
-  /** The model. */
+  /** The model's id. */
   bizId: string
 }
 
@@ -14,13 +14,13 @@ export interface ShownModel {
   id: string
   showName: string
   menuList: ModelMenu[]
-  /** Its pictures are called so. */
+  /** Name of its image file and CSS class. */
   picture: string
 }
 
 const pictures: Record<string, string> = { [rescueModel]: 'rescue', [factoryModel]: 'factory', [wasteOilModel]: 'waste-oil' }
 
-/** The models that exist on the phone, in the server's order, with their ways in. */
+/** The models that the app supports, in the server's order, with their entries. */
 export const toShownModels = (models: DigitalModel[]): ShownModel[] =>
   models.flatMap((model) => {
     const entries = entriesOf(model)

@@ -2,12 +2,12 @@ import type { MarketHits, MarketResourceType } from '@/http/groups/market'
 import type { CardOptions } from '@/components/market/cards/cards'
 import type { ListKey } from '@/components/market/lists/kinds'
 
-/** The hits of one kind, of which the search shows the first two. */
+/** Search results of one type. The search page shows the first two. */
 export interface SearchGroup {
   name: string
-  /** The list that has all of them. */
+  /** The list that shows all of them. */
   key: ListKey
-  /** The list whose cards show them. */
+  /** The list whose cards are used. */
   cards: ListKey
   type: string
   card?: CardOptions
@@ -17,7 +17,7 @@ export interface SearchGroup {
 
 const maxHitsPerGroup = 2
 
-/** What a search has found, kind by kind; kinds without a hit are left out. */
+/** Groups search results by type and leaves out types without results. */
 export function groupHits(hits: Partial<MarketHits>, types: MarketResourceType[]): SearchGroup[] {
   const article = (name: string, type: string, key: ListKey, found?: { id: string }[]) => ({
     name,

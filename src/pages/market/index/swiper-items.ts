@@ -1,12 +1,12 @@
 import type { MarketHome } from '@/http/groups/market'
 import { getImgUrl } from '@/utils/market'
 
-/** What the market puts in its window: an article or a case. */
+/** A slide on the market's home page: an article or a case. */
 export interface MarketSwiperItem {
   id: string
   title: string
   promotionalContent: string
-  /** Its picture. */
+  /** Address of its image. */
   url: string
   tag: string
   type: 'policy' | 'news' | 'case'

@@ -1,4 +1,4 @@
 import { pages } from '@/shell/pages'
 
-/** `type`: the code of a resource type, or "case". With a category only what belongs to it is listed. */
+/** `type`: code of a resource type, or "case". `categoryId` limits the list to one category. */
 export const openInformation = (type: string, categoryId?: string) => pages.open('/pages/market/information/index', { type, categoryId })

@@ -3,12 +3,11 @@ import type { ListKey } from '@/components/market/lists/kinds'
 
 interface ListSearch {
   keyType: ListKey
-  /** Without one the user types it. */
+  /** If missing, the user enters it. */
   matchText?: string
-  /** The code of a resource type, and what the list is called then. */
+  /** Code of a resource type; `typeName` is then the title of the list. */
   resourceType?: string
   typeName?: string
 }
 
-/** Searches one list of the market. */
 export const searchList = (query: ListSearch) => pages.open('/pages/market/list-search/index', { ...query })

@@ -1,10 +1,10 @@
 import { orErrorPage } from '@/http/endpoints'
 import type { MarketCaseDetail, MarketResourceDetail, Recommended } from '@/http/groups/market'
 
-/** A piece of information or a case, as the page shows it. */
+/** An article or a case, in the form that the page shows. */
 export interface Article extends Recommended {
   title: string
-  /** Markup. */
+  /** HTML. */
   content: string
   publishDate: string
   publishEnterpriseName: string

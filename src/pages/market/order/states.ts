@@ -8,5 +8,4 @@ const colours: Partial<Record<MarketOrderStatus, string>> = {
   CANCELLED: '#69727d',
 }
 
-/** The state of an order looks the same wherever it is named. */
 export const colourOf = (status: MarketOrderStatus): string => colours[status] ?? '#a86400'

@@ -4,14 +4,14 @@ import type { StageEvent } from '@/http/groups/order'
 import { ifUnchanged } from '@/submit/if-unchanged'
 import type { Check } from '@/submit/submit-and-verify'
 
-/** The work for which a stage is settled, or refused. */
+/** The provider's work for a stage, which the buyer settles or refuses. */
 export interface SubmittedWork {
   stage: PayStage
-  /** A stage that is handed in anew keeps its id: only these tell. */
+  /** If work is submitted again, the stage keeps its id; only the events change. */
   events: StageEvent[]
 }
 
-/** Whoever decides about a stage decides about the work that he has seen. */
+/** Lets the buyer settle or refuse a stage only if the work hasn't changed since it was shown. */
 export const ifWorkUnchanged = ({ api }: HelperObject, orderId: string, expected: SubmittedWork, show?: () => unknown): Check =>
   ifUnchanged<Partial<SubmittedWork>>({
     expected,

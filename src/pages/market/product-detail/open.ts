@@ -1,14 +1,13 @@
 import { definePageApi } from '@/shell/page-api'
 
-/** What a card knows of a product; the page shows it until the product has come. */
+/** The data of a product's card. The page shows it until the product has loaded. */
 export interface ProductCard {
   id: string
   name?: string
-  /** A market file. */
+  /** A file id. */
   image?: string | null
 }
 
 export const product = definePageApi<ProductCard>('/pages/market/product-detail/index', 'acceptDataFromOpenerPage')
 
-/** Opens a service or a good of the market. */
 export const openProduct = (card: ProductCard) => product.open(card, {}, { id: card.id })

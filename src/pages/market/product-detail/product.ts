@@ -10,11 +10,11 @@ export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERV
 /** The variant that is shown first. */
 export const defaultSku = (skus: readonly SkuDetailVo[]): SkuDetailVo | undefined => skus.findLast(({ isDefault }) => isDefault) ?? skus[0]
 
-/** A variant is called by its values. */
+/** The specification values are the name of a variant. */
 export const nameOf = ({ specificationValueVoList }: SkuDetailVo): string =>
   (specificationValueVoList ?? []).map(({ specificationValue }) => specificationValue).join(' ')
 
-/** One price, or the lowest and the highest; by quantity over all variants. */
+/** One price, or the lowest and the highest. Prices by quantity cover all variants. */
 export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, sku: SkuDetailVo | undefined): string[] {
   const key = priceRuleType?.key
   if (key === 'LADDER') {
@@ -25,7 +25,7 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
   return key === 'RANGE' ? [pieceMoney(sku?.startPrice), pieceMoney(sku?.endPrice)] : [pieceMoney(sku?.fixedPrice)]
 }
 
-/** What one piece of a variant costs while `chosen` of them are: at first as many as have to be bought. */
+/** Unit price of a variant if `chosen` pieces are selected. If none are, the price for the minimum quantity. */
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
   if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
@@ -33,12 +33,12 @@ export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chos
   return [pieceMoney(unitPrice(key, sku, chosen || minQuantity))]
 }
 
-/** The enterprise that offers it; of what an expert offers it may be there, but empty. */
+/** The enterprise that offers the product. For an expert's product the server may send an empty one. */
 export const enterpriseOf = ({ enterpriseVo }: SpuDetailVo) => (enterpriseVo?.enterpriseId ? enterpriseVo : undefined)
 
 export const orderTypeOf = (info: SpuDetailVo): OrderType => (!enterpriseOf(info) ? 'EXPERT' : isService(info) ? 'SERVICE' : 'GOODS')
 
-/** Whom a question about the product goes to. */
+/** The parameters of an inquiry to the product's provider. */
 export function inquiryParamsOf(info: SpuDetailVo): QuickAskParams {
   const { id, subcategoryId, subcategoryName, expertVo } = info
   const enterprise = enterpriseOf(info)

@@ -4,14 +4,14 @@ import type { FindCreated } from '@/submit/submit-and-verify'
 
 export interface Purchase {
   list: { skuId: string; quantity: number }[]
-  /** As it was on the screen. */
+  /** The total that the user has seen. */
   amount?: string
 }
 
 const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[] }) =>
   (skuSpecifications ?? []).map(({ value }) => value).join('\n')
 
-/** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
+/** Finds the order of a purchase whose response was lost, by its variants, quantities and total. */
 export const findCreatedOrder = ({ order }: HelperObject['api'], type: OrderType): FindCreated<Purchase, MarketOrderRow> => ({
   rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], background))?.records ?? [],
   async matches({ id, amount, skuVOList: skus = [] }, purchase) {

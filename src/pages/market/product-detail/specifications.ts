@@ -1,14 +1,14 @@
 import type { SkuDetailVo, SpecificationValueVo, SpecificationVo } from '@/http/groups/market'
 import { defaultSku } from './product'
 
-/** A value of a specification as the picker shows it. */
+/** A specification value in the picker. */
 export interface SpecificationChip extends SpecificationValueVo {
   isCheck: boolean
-  /** No variant has it at all. */
+  /** No variant has this value. */
   noSpecInSku: boolean
-  /** No variant has it together with what is chosen. */
+  /** No variant in stock combines it with the selected values. */
   disabled: boolean
-  /** Every specification has its value: another one has to be given back first. */
+  /** Every specification has a value, so another value must be deselected first. */
   chooseDisable: boolean
   noGoods: boolean
 }
@@ -23,13 +23,13 @@ const isSameValue = (a: SpecificationValueVo, b: SpecificationValueVo) =>
   a.specificationId === b.specificationId && a.specificationValueId === b.specificationValueId
 const hasValue = (sku: SkuDetailVo, value: SpecificationValueVo) => sku.specificationValueVoList?.some((it) => isSameValue(it, value))
 
-/** Finds a variant by its values, one after the other. */
+/** Finds a variant by its specification values, which are selected one after the other. */
 export class SkuSearch {
   readonly specifications: Specification[]
   readonly first: SkuDetailVo | undefined
   /** The variant that is shown. */
   sku: SkuDetailVo | undefined
-  /** It is the one that the values name. */
+  /** `sku` has exactly the selected values. */
   isSelectSku = false
 
   constructor(
@@ -56,7 +56,7 @@ export class SkuSearch {
     return this.specifications.flatMap(({ chips }) => chips)
   }
 
-  /** Takes a value or gives it back; the answer says why not. */
+  /** Selects or deselects a value. Returns an error message, or an empty text. */
   toggle(chip: SpecificationChip): string {
     if (chip.noSpecInSku || chip.disabled) return '当前商品已下架'
     if (chip.noGoods) return '当前商品缺货'
@@ -73,7 +73,7 @@ export class SkuSearch {
     return ''
   }
 
-  /** Each specification has its value. */
+  /** Called when every specification has a value. Returns whether a variant matches. */
   private selectMatchingSku(): boolean {
     const checked = this.chips.filter(({ isCheck }) => isCheck)
     for (const it of this.chips) {
@@ -86,7 +86,7 @@ export class SkuSearch {
     return this.isSelectSku
   }
 
-  /** Some specifications are still open: which of their values lead to a variant? */
+  /** Called while some specifications have no value: disables the values that lead to no variant in stock. */
   private disableUnavailable(checked: SpecificationChip[]): void {
     this.sku = this.first
     const withFirstValue = this.skus.filter((sku) => hasValue(sku, checked[0]!))

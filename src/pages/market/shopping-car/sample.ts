@@ -1,10 +1,10 @@
 export interface CartGoods {
   id: number
-  /** Its picture: a sign and the colour that it is drawn in. */
+  /** Name of the icon that is shown as a picture, in `colour`. */
   icon: string
   colour: string
   name: string
-  /** The chosen variant. */
+  /** The selected variant. */
   text: string
   max: number
   price: number
@@ -27,7 +27,6 @@ const goods = (id: number, icon: string, colour: string, name: string, text: str
   num,
 })
 
-/** The cart is not connected yet: it shows what it will look like. */
 export const dataMap: CartGroup[] = [
   {
     orgName: '苏州澄湖精密机械有限公司',

@@ -2,7 +2,7 @@ import type { CardRow } from '@/components/rescue/card-list/rescue-card-list.vue
 import { repairer, rescuer } from '@/components/rescue/roles'
 import type { RescueTask, TaskStatus } from '@/http/groups/rescue'
 
-/** What the sections of a task tell a worker. */
+/** The rows of a task's sections, for a role. */
 export function sectionsOf(task: RescueTask, roleId?: string) {
   const { planInfo = [], planStatus } = task
   const event: Partial<RescueTask['dispatchInfoVo']> = task.dispatchInfoVo ?? {}
@@ -49,7 +49,7 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
   }
 }
 
-/** "01:02:05" */
+/** Seconds as "01:02:05". */
 export function drivingTime(duration: number): string {
   const parts = [Math.floor(duration / 3600) % 24, Math.floor(duration / 60) % 60, Math.floor(duration) % 60]
   return parts.map((part) => String(part).padStart(2, '0')).join(':')

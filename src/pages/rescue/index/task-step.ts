@@ -1,13 +1,13 @@
 import type { RescueTask } from '@/http/groups/rescue'
 
-/** What a worker does to a task: the page sends it, once. */
+/** A worker's action on a task. The task page submits it once. */
 export interface TaskStep {
-  /** All that he gave. */
+  /** Everything that the worker has entered. */
   input?: unknown
-  /** Answers with the whole response. */
+  /** Resolves with the whole response. */
   call: () => Promise<unknown>
-  /** What the task holds of that once it has come so far; an answer that got lost is looked up by it. */
+  /** Reads `input` back from the task after a lost response. False if the step isn't done. */
   readBackFrom: (task: RescueTask) => object | boolean
-  /** In place of the server's own word; an empty text says nothing to whoever sees the task. */
+  /** Replaces the server's message; if empty, none is shown while the task page is visible. */
   successText?: string
 }

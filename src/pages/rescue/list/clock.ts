@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { chinaNow } from '@/shell/clock'
 
-/** One clock for all rows. It stands while nobody sees them. */
+/** The time for all rows. It is updated only while the list is visible. */
 export const now = ref(chinaNow())
 export const tick = (): void => void (now.value = chinaNow())

@@ -1,4 +1,4 @@
 import { reactive } from 'vue'
 
-/** The tabs with something new in them, and when that was heard; they last as long as the app runs. */
+/** The tabs with unseen changes, and the time of the message. Kept until the app closes. */
 export const tabsWithNews = reactive(new Map<string, number>())

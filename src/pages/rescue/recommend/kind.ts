@@ -1,7 +1,7 @@
-/** What is looked for near the phone. */
+/** The kind of places on the page. */
 export type Kind = 'repair' | 'parking'
 
 export const byGrade = 1
 export const byDistance = 2
-/** The order of the list; empty when the user has cleared his choice. */
+/** Empty if the user has cleared the sort order. */
 export type SortOrder = typeof byGrade | typeof byDistance | ''

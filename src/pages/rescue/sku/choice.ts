@@ -2,9 +2,9 @@ import { skuKey } from '@/components/rescue/sku-list/skus'
 import type { RescueSku } from '@/http/groups/rescue'
 import { multiply, sumBigNumber, sumColumn } from '@/utils/decimal'
 
-/** What is chosen. It holds the records of the list themselves, so that an entry has one tick and one count wherever it shows. */
+/** The selected items: the same objects as in the list, so that checks and quantities are shared. */
 export class Choice {
-  /** In the order of choosing. What was unticked here stays until `removeUnchecked`, so that it can be ticked again. */
+  /** In the order of selection. Items unchecked in the popup stay until `removeUnchecked`, to be checked again. */
   entries: RescueSku[] = []
 
   get checkedEntries(): RescueSku[] {
@@ -18,13 +18,13 @@ export class Choice {
     return Number(sumBigNumber(sumColumn(prices), 0, 2))
   }
 
-  /** A list that came from the server, with the chosen entries in place of their like. */
+  /** Replaces loaded items by the selected objects with the same key. */
   withChosenEntries(list: RescueSku[]): RescueSku[] {
     const chosen = new Map(this.entries.map((entry) => [skuKey(entry), entry]))
     return list.map((entry) => chosen.get(skuKey(entry)) ?? entry)
   }
 
-  /** In the list of all: what is unticked there is no longer kept. */
+  /** For the main list: an item that is unchecked there is removed at once. */
   setChecked(entry: RescueSku, checked: boolean): void {
     entry.checked = checked
     const isKept = this.entries.includes(entry)
@@ -37,6 +37,6 @@ export class Choice {
   }
 }
 
-/** Every entry begins with one. */
+/** The initial quantity is 1. */
 export const withInitialCount = (entry: RescueSku): RescueSku =>
   entry.single ? { ...entry, single: { ...entry.single, number: 1 } } : { ...entry, number: 1 }

@@ -6,9 +6,9 @@ const address = '/pages/rescue/sku/index'
 
 export const skuChooser = definePageApi<RescueSku[], { pageConfirm: RescueSku[] }>(address, 'addNewSku')
 
-/** Chooses among the items of a unit. `chosen` are those so far; they stay as they are until the new choice is confirmed. */
+/** Selects among an enterprise's items. `chosen`, the previous selection, isn't changed before the user confirms. */
 export const chooseSkus = (unit: { id: string; placeType?: string }, chosen: RescueSku[], confirmed: (chosen: RescueSku[]) => void) =>
   skuChooser.open(deepClone(chosen), { pageConfirm: confirmed }, unit)
 
-/** Shows the items of a unit; nothing can be chosen. */
+/** Shows an enterprise's items without selection. */
 export const showSkus = (id: string) => openWith(address, { query: { id, notShowCheck: true } })

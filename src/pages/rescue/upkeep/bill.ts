@@ -4,7 +4,6 @@ import { multiply } from '@/utils/decimal'
 
 type Expenses = RescueAnswers['getExpensesBySkuList']
 
-/** What the server is asked to price. */
 export interface PricingRequest {
   liftingWeight: number
   operationMileage: number
@@ -12,13 +11,13 @@ export interface PricingRequest {
   skuList: ReturnType<typeof lineOf>[]
 }
 
-/** What stands in a field of numbers counts from 0. */
+/** Invalid and negative numbers count as 0. */
 const numberOf = (typed: string): number => Math.max(0, Number(typed) || 0)
 
-/** A field of numbers as it is left: nothing below 0, no needless zeros, and money in whole cents. */
+/** The number in a field after editing: not negative, rounded, without unnecessary zeros. */
 export const roundInput = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
 
-/** A chosen good, service or package as the server prices it. */
+/** A selected product, service or package, as the server expects it. */
 export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {
   const [skuId, skuName, sellQuantity, unitPrice = 0] = single
     ? [single.skuId, single.skuName, single.number ?? 0, single.amount]
@@ -34,20 +33,20 @@ const expenseOf = (name = '', num: number, unitPrice = 0): ExpenseLine => ({
   totalPrice: Number(multiply(num, unitPrice)),
 })
 
-/** To a ten-billionth, where the difference of two sums of money would show what binary numbers make of them. */
+/** Rounds both amounts to ten decimals, to avoid binary rounding errors. */
 export const discountOf = (total = 0, received = 0): number => (Math.round(total * 1e10) - Math.round(received * 1e10)) / 1e10
 
-/** A bill in the making. The server works out its amounts, and only its word on what stands there now counts. */
+/** A bill that is being edited. The server calculates its amounts; only the response to the current input counts. */
 export class Bill {
   form = { operationMileage: '', weightSuspendedObject: '', otherPrice: '', remark: '' }
   chosen: RescueSku[] = []
   totalPrice?: number
   paymentPrice?: number
   items: ExpenseItem[] = []
-  /** The amounts belong to what stood there before. */
+  /** The latest request has failed, so the amounts are outdated. */
   isOutdated = false
   isPricing = false
-  /** What was asked last, and whether it was answered. */
+  /** The latest request, and whether it has succeeded. */
   private lastRequestJson = JSON.stringify(this.pricingRequest)
   private lastPricing = Promise.resolve(true)
 
@@ -63,7 +62,7 @@ export class Bill {
     }
   }
 
-  /** What was chosen shows at once with all that belongs to it, so that the answer moves nothing away under a finger. */
+  /** Shows the items and their parts at once, so that the response doesn't move the page during a tap. */
   choose(chosen: RescueSku[]): void {
     this.chosen = chosen
     this.items = chosen.map((entry) => {
@@ -76,7 +75,7 @@ export class Bill {
     void this.price()
   }
 
-  /** `false` when no answer came; then the amounts stay. */
+  /** Resolves with `false` if the request fails; the amounts then stay. */
   price(): Promise<boolean> {
     const { pricingRequest } = this
     this.lastRequestJson = JSON.stringify(pricingRequest)
@@ -99,7 +98,7 @@ export class Bill {
     }
   }
 
-  /** Ends when the amounts belong to all that stands there, or can't be had. */
+  /** Resolves when the amounts match the input, or with `false` if they can't be loaded. */
   async waitForPrices(): Promise<boolean> {
     const isRequested = () => this.lastRequestJson === JSON.stringify(this.pricingRequest)
     const pricing = isRequested() ? this.lastPricing : this.price()
@@ -107,7 +106,7 @@ export class Bill {
     return (pricing === this.lastPricing && isRequested()) || this.waitForPrices()
   }
 
-  /** The bill was refused: its prices may have changed since. */
+  /** After a refused bill: the prices may have changed. */
   invalidatePrices(): void {
     this.lastRequestJson = ''
   }
@@ -116,7 +115,7 @@ export class Bill {
     return discountOf(this.totalPrice, this.paymentPrice)
   }
 
-  /** As it is sent. */
+  /** The bill in the form that is submitted. */
   get record() {
     const { operationMileage, liftingWeight, otherFee } = this.pricingRequest
     return {

@@ -1,5 +1,5 @@
 import { openWith } from '@/shell/page-api'
 
-/** What a demand asks for; `refused` hears when it can't be read, since it has gone. */
+/** Shows a demand; `refused` is called if the server refuses it, because it no longer exists. */
 export const showDemand = (id: string, refused: () => void) =>
   openWith<{ refused: void }>('/pages/trading/custom-index/details', { query: { id }, on: { refused } })

@@ -6,13 +6,13 @@ interface PageEvents {
   successSend: undefined
 }
 
-/** The factory announces a delivery; those before it tell what is left. */
+/** The factory announces a delivery; earlier ones reduce the remaining quantities. */
 export const deliveryApply = definePageApi<
   { orderId: string; technologyList: OrderTechnology[]; processInfoVOList: TradingDelivery[] },
   PageEvents
 >('/pages/trading/delivery/apply')
 
-/** The customer has received a delivery, most often where the last one came. */
+/** The customer confirms a delivery; `address` is that of the previous one. */
 export const deliveryConfirm = definePageApi<{ orderId: string; deliveryId: string; address?: string }, PageEvents>(
   '/pages/trading/delivery/confirm',
 )

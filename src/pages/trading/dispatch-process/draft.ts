@@ -2,7 +2,7 @@ import type { DispatchedOrder, OrderBase, PoolDemand, PoolDemandDetail, Technolo
 import type { EnumPair } from '@/http/groups/others'
 import type { TradingEnterprise } from '@/store/state'
 
-/** 1 sends work to one factory, 2 prepares an order that is taken by its code, 3 publishes a demand, 4 accepts an order. */
+/** 1 sends an order to one factory, 2 creates an order to accept by QR code, 3 publishes a demand, 4 accepts an order. */
 export type OrderType = 1 | 2 | 3 | 4
 
 export interface Choice {
@@ -28,22 +28,22 @@ export const choices = {
 export type ChoiceField = keyof typeof choices
 export type Choices = Record<ChoiceField, Choice[]>
 
-/** What an order leaves to choose, or what is agreed in it, stands there in the server's own words. */
+/** The options of each field. Those that the order specifies replace the defaults. */
 export function choicesOf({ payType, type }: Partial<Pick<DispatchedOrder, 'payType' | 'type'>>): Choices {
   const toChoices = (pairs: EnumPair<number>[]): Choice[] => pairs.map(({ key: value, name: key }) => ({ key, value }))
   return { ...choices, ...(payType?.length && { payType: toChoices(payType) }), ...(type && { type: toChoices([type]) }) }
 }
 
-/** What is agreed about an order besides its work. */
+/** The terms of an order. */
 export interface Basics extends Partial<Record<ChoiceField, number>> {
-  /** The customer. */
+  /** The customer's name. */
   name: string
   clientEnterpriseId: string
-  /** The factory. */
+  /** The factory's name. */
   serveName: string
   serviceEnterpriseId: string
   codeId: string
-  /** The factories that see a demand. */
+  /** The factories that can see a demand. */
   visibleEnterprise: string[]
 }
 
@@ -74,7 +74,7 @@ export const fromBase = ({
   codeId: orderId,
 })
 
-/** An order that is taken by its code names no factory yet: it is the one that looks at it. */
+/** An order that is accepted by QR code has no factory yet: the user's enterprise is filled in. */
 export function fromDispatched(order: DispatchedOrder, own: Pick<TradingEnterprise, 'id' | 'name'>): Partial<Basics> {
   const factory = order.serviceEnterpriseId ? {} : { serveName: own.name, serviceEnterpriseId: own.id }
   const settlePeriod = Number(order.settlePeriod)
@@ -87,7 +87,7 @@ export function fromDispatched(order: DispatchedOrder, own: Pick<TradingEnterpri
   }
 }
 
-/** What the server gets to make an order or a demand of it. */
+/** The request body that creates an order or a demand. */
 export function toOrderRequest(
   orderType: OrderType,
   { name: _, ...basics }: Basics,
@@ -109,12 +109,12 @@ type Terms = Pick<TradingOrder, 'type' | 'payType' | 'technologyCriterion'>
 const termsOf = ({ type, payType, technologyCriterion }: Terms, period: number | undefined, request: OrderRequest) => ({
   type: type.key,
   payType: payType.key,
-  // Whoever pays at once has no period, also when he had chosen one before.
+  // Only orders on account have a payment period, but the request may contain one.
   accountingPeriodSetting: payType.key === 1 ? period : request.accountingPeriodSetting,
   technologyCriterion,
 })
 
-/** A stored order, under the names of what was sent for it. */
+/** A stored order under the field names of the request, for comparison. */
 export const orderAsSubmitted = (order: TradingOrder, request: OrderRequest) => ({
   ...request,
   ...termsOf(order, order.settlePeriod, request),
@@ -124,7 +124,7 @@ export const orderAsSubmitted = (order: TradingOrder, request: OrderRequest) => 
   technologyIdList: order.technologyList?.map(({ technologyId }) => technologyId),
 })
 
-/** The same of a demand; which factories see it can't be read back. */
+/** The same for a demand. The server doesn't return which factories can see it. */
 export const demandAsSubmitted = ({ isAssign }: PoolDemand, demand: PoolDemandDetail, request: OrderRequest) => ({
   ...request,
   ...termsOf(demand, demand.accountingPeriodSetting, request),

@@ -2,7 +2,7 @@ import { shownColumns, textOf } from '@/components/trading/t-table/columns'
 import type { TechnologyRow } from '@/http/groups/trading'
 import { definePageApi } from '@/shell/page-api'
 
-/** The columns of the work of an order. */
+/** The table columns for the work of an order. */
 export const technologyTitles = (markWidth: number) => [
   { title: '工艺', field: 'technologyName1', width: 66, align: 'left' as const },
   {
@@ -34,7 +34,7 @@ export interface ShownTechnology extends TechnologyRow {
 }
 export const toShownTechnology = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
 
-/** What is seen of the work. */
+/** The displayed texts, for comparison. */
 export const visibleTextOf = (rows: readonly TechnologyRow[]): string =>
   JSON.stringify(
     rows.map(toShownTechnology).map((row) =>

@@ -7,7 +7,7 @@ export const showFactory = (factory: KnownFactory) => factoryDetails.open(factor
 
 type Ratings = Partial<Pick<ServiceEnterpriseDetail, 'categoryScoreVos' | 'outsourceScoreVos'>>
 
-/** All that others think of a factory. */
+/** All ratings of a factory. */
 export const allRatings = definePageApi<Ratings & { factoryMsg: FactoryMsg }>('/pages/trading/factory-details/comments', 'getAllMeg')
 export const ratingDetail = definePageApi<{ item: OutsourceScore; factoryMsg: FactoryMsg }>(
   '/pages/trading/factory-details/comment-details',

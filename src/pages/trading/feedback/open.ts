@@ -1,7 +1,7 @@
 import type { OrderTechnology } from '@/http/groups/trading'
 import { definePageApi } from '@/shell/page-api'
 
-/** The factory reports how much it has processed. */
+/** The factory reports processed quantities. */
 export const processingFeedback = definePageApi<{ orderId: string; technologyList: OrderTechnology[] }, { successSend: undefined }>(
   '/pages/trading/feedback/index',
 )

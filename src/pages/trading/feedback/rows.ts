@@ -4,13 +4,16 @@ export interface ProgressRow {
   technologyId: string
   shownName?: string
   feedbackNum: number
-  /** What is left to do. */
+  /** The remaining quantity. */
   total: number
-  /** What was done before. */
+  /** The quantity reported before. */
   done: number
 }
 
-/** What a report begins with; what was typed for a technology stays. Before the first report the server may not say what is done. */
+/**
+ * The rows of a new report, with quantities that the user has already entered. Before the first report the processed quantity may be
+ * missing.
+ */
 export const toProgressRows = (technologies: readonly OrderTechnology[], typed: readonly ProgressRow[] = []): ProgressRow[] =>
   technologies.map(({ technologyId, shownName, semiFinishedProductsQuantity: all, feedbackQuantityPerformed }) => {
     const done = Number(feedbackQuantityPerformed ?? 0)

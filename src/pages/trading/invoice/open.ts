@@ -1,5 +1,5 @@
 import { openWith } from '@/shell/page-api'
 
-/** The customer asks for the invoice of an order; `sent` hears when he has. */
+/** The customer requests the invoice of an order. */
 export const applyInvoice = (orderId: string, onSubmitted: () => void) =>
   openWith<{ successSend: undefined }>('/pages/trading/invoice/index', { query: { orderId }, on: { successSend: onSubmitted } })

@@ -2,7 +2,7 @@ import type { InvoiceTitle } from '@/http/groups/trading'
 
 const fields = ['receiptTitle', 'taxpayerId', 'accountsBank', 'bankCardNo', 'enterpriseAddress', 'enterprisePhone'] as const
 
-/** What the enterprise keeps for its invoices. The order that a stored title came from, its amount, and what the server adds, are none of ours. */
+/** The enterprise's invoice title, without the order, amount and other fields of the invoice in which it was stored. */
 export const toInvoiceTitle = (stored: Partial<InvoiceTitle> | null): Required<InvoiceTitle> =>
   Object.assign(
     { titleType: stored?.titleType ?? 'ENTERPRISE', receiptAmount: '' },

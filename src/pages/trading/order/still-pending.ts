@@ -3,7 +3,7 @@ import type { TradingOrder } from '@/http/groups/trading'
 import { ifUnchanged } from '@/submit/if-unchanged'
 import type { Check } from '@/submit/submit-and-verify'
 
-/** For a step that one person takes for all: it goes out only if nobody has taken it meanwhile. */
+/** For a step that can be done only once: checks before the submit that no colleague has done it. */
 export const ifStillPending = (
   { api }: HelperObject,
   orderId: string,

@@ -8,13 +8,13 @@ export interface Slot {
   endTime: string
 }
 
-/** The hours of one day; the first entry of a list, "all", is the pattern for the others. */
+/** The time slots of one day. The first entry of a list (`date` "all") is the template for the others. */
 export interface TimeChoiceDay {
   date: string
   showDate: string
   weekDay: string
   time: Slot[]
-  /** It no longer follows the pattern. */
+  /** It no longer follows the template. */
   changed?: boolean
 }
 
@@ -26,7 +26,7 @@ export const emptySlot = (): Slot => ({ startTime: '', endTime: '' })
 const toDateKey = (date: Date) => dayjs(date).format('YYYY-MM-DD')
 const dateOf = (day: string) => new Date(`${day.slice(0, 10)}T00:00:00`)
 
-/** The days of a range from today on. */
+/** The days of a range, without past ones. */
 function listDays(start: string, end: string, now: Date): Date[] {
   const today = dateOf(toDateKey(now))
   const days: Date[] = []
@@ -36,7 +36,7 @@ function listDays(start: string, end: string, now: Date): Date[] {
 
 const dayHeading = (day: Date) => ({ date: toDateKey(day), showDate: dayjs(day).format('MM.DD') })
 
-/** The days of a range. Those that were there `before` keep their hours, the others follow the pattern. */
+/** The template and the days of a range. Days in `before` keep their slots, new ones copy the template. */
 export function daysBetween(
   start: string,
   end: string,
@@ -52,10 +52,10 @@ export function daysBetween(
   return [pattern, ...days]
 }
 
-/** A day without any slot is none for picking; one whose slot is unset still waits for its hours. */
+/** A slot has no time yet. A day without slots is valid: nothing can be collected then. */
 export const isUnset = ({ time }: TimeChoiceDay): boolean => time.some(({ startTime }) => !startTime)
 
-/** The hours at which a slot may start, each with those at which it may end: slots touch, but never overlap. */
+/** The possible start hours of a slot, each with its possible end hours. Slots must not overlap. */
 export function freeHours(slots: readonly Slot[], ownIndex: number): { start: string; ends: string[] }[] {
   const taken = new Set<number>()
   for (const [i, { startTime, endTime }] of slots.entries())
@@ -69,7 +69,7 @@ export function freeHours(slots: readonly Slot[], ownIndex: number): { start: st
     })
 }
 
-/** What the customer offers: days without hours are none. */
+/** In the server's format, without days that have no slots. */
 export const toOfferedDays = (days: readonly TimeChoiceDay[]): OfferedPickingDay[] =>
   days.flatMap(({ date, time }) => {
     const pickingTimeList = time.flatMap(({ startTime, endTime }) =>
@@ -91,7 +91,7 @@ export interface GridDay {
   hours: HourCell[]
 }
 
-/** The offered hours from which the factory books one. */
+/** The offered hours as a grid, with the status of each. */
 export function toBookingGrid(
   { startPickingDate, endPickingDate }: { startPickingDate: string; endPickingDate: string },
   offered: readonly OfferedPickingDay[],

@@ -1,7 +1,7 @@
 import { openWith } from '@/shell/page-api'
 
-/** The plan behind an order, only to be read. */
+/** Shows the plan of an order, without editing. */
 export const showPlan = (id: string) => openWith('/pages/trading/production-plan/edit', { query: { id } })
 
-/** A plan that has begun (its status says so) is only shown; -1 is for a new one. */
+/** Opens a plan, which can be edited if its status is 3 (not started); -1 creates a new one. */
 export const editPlan = (status: number, id?: string) => openWith('/pages/trading/production-plan/edit', { query: { id, status } })

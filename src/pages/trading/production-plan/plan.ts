@@ -15,7 +15,7 @@ export interface PlanForm extends Partial<ProductionPlan> {
   technologyVoS: PlanTechnology[]
 }
 
-/** A new plan, or a form with a stored one. */
+/** The form values of a new or a stored plan. */
 export const toPlanForm = (plan?: ProductionPlan): PlanForm => ({
   productName: '',
   specification: '',
@@ -27,7 +27,7 @@ export const toPlanForm = (plan?: ProductionPlan): PlanForm => ({
   technologyVoS: plan?.technologyVoS ?? [],
 })
 
-/** The row editor also hands back new rows that were left half filled; what is stored may lack something. */
+/** The row editor also returns incomplete new rows. Stored rows may lack values. */
 const isComplete = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
   titles.every(({ field, required, subTableConfig }) => {
     const nested: TableRecord[] = (subTableConfig && row[field]) || []
@@ -51,15 +51,15 @@ export const planRules: Rules = {
 interface StoredRow {
   id?: string
 }
-/** The stored ones that shall not stay. */
+/** The ids of stored rows that the user has deleted. */
 const findDeletedIds = (stored?: StoredRow[] | null, rows?: StoredRow[] | null): string[] =>
   (stored ?? []).flatMap(({ id }) => (id && !rows?.some((row) => row.id === id) ? [id] : []))
 
-/** A row that others have deleted meanwhile is a new one. */
+/** A row deleted by a colleague is created again, without its id. */
 const clearDeletedId = <Row extends StoredRow>(row: Row, stored?: StoredRow[] | null): Omit<Row, 'id'> & StoredRow =>
   stored?.some(({ id }) => id === row.id) ? row : { ...row, id: undefined }
 
-/** As the server takes it, which keeps of `stored` all that is not named as deleted. */
+/** The request body. The server keeps all rows that aren't listed as deleted. */
 export const toRequestBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({
   ...plan,
   quantity: Number(quantity),
@@ -78,5 +78,5 @@ export const toRequestBody = ({ technologyVoS, quantity, ...plan }: PlanForm, st
   }),
 })
 
-/** A price belongs to its quantity. */
+/** Merged together: the price depends on the quantity. */
 export const fieldGroups = [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']]

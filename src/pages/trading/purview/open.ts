@@ -1,6 +1,6 @@
 import { definePageApi } from '@/shell/page-api'
 
-/** One thing to look at: pictures, a video or a page of the web. */
+/** Pictures, a video or a web page to view. */
 export interface PreviewedMedia {
   type: 'image' | 'video' | 'iframe'
   title?: string

@@ -1,6 +1,6 @@
 import { openWith } from '@/shell/page-api'
 
-/** A factory names its price for a demand; `changed` hears when it is stored, or refused, since the demand has gone. */
+/** A factory quotes a price for a demand; `onChange` is called when it is stored, or refused because the demand no longer exists. */
 export const quoteDemand = (orderId: string, quantity: number | undefined, onChange: () => void) =>
   openWith<{ quotedSuccess: void; refused: void }>('/pages/trading/server-index/quotation', {
     query: { orderId, quantity },

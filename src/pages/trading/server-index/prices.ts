@@ -1,8 +1,8 @@
 import { multiply, roundDecimals } from '@/utils/decimal'
 
-/** The price for all follows from that for one piece, and the other way round. */
+/** Calculates the total price from the unit price, or the reverse. */
 export const calculateOtherPrice = (typed: 'unitPrice' | 'totalPrice', price: string, quantity: string | number): string | number =>
   price === '' ? '' : typed === 'unitPrice' ? Number(multiply(price, quantity)) : Number(price) / Number(quantity)
 
-/** What was worked out is shown shortened, what is typed as it stands. */
+/** Rounds calculated prices (numbers); typed ones (strings) stay unchanged. */
 export const formatPrice = (price: string | number): string => (typeof price === 'number' ? roundDecimals(price) : price)

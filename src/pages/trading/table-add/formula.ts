@@ -6,15 +6,15 @@ import { numAdd, sumBigNumber } from '@/utils/decimal'
 const references = /\$([^$]*)\$/g
 
 /**
- * What a confirmed number makes of the field `triggerField`: its formula multiplies and divides the number itself and `dependenTField`.
- * Both count as whole numbers meanwhile, so that 0.1 × 3 is 0.3.
+ * The value that a number gives to its `triggerField`: the formula multiplies or divides it and the field `dependenTField`. Both are scaled
+ * to integers, so that 0.1 × 3 is 0.3.
  */
 export function evaluateTrigger(
   row: TableRecord,
   { field, dependenTField = '', triggerFormula = '', triggerDecimals }: TTableColumn,
 ): number | undefined {
   const names = [field, dependenTField]
-  // Nothing follows from a number that nobody has given.
+  // A number is missing, or the formula contains more than numbers, "*" and "/".
   if (names.some((name) => isNothing(row[name])) || !/^[\d\s.*/]*$/.test(triggerFormula.replace(references, ''))) return undefined
   const texts = names.map((name) => [name.toLowerCase(), numAdd.numToStr(Number(row[name]) || 0)] as const)
   const digits = Math.max(...texts.map(([, text]) => text.split('.')[1]?.length ?? 0))
@@ -26,8 +26,8 @@ export function evaluateTrigger(
 }
 
 /**
- * What a confirmed number leads to: by its own formula, or, where that lacks a number, by the one of the field that it would have filled.
- * So a total that was given first tells the price as soon as the count is there.
+ * The field to update after a number was entered, and its value: by the number's own formula, or, if that lacks a number, by the formula of
+ * its `triggerField`. So a total that was entered first gives the price once the quantity is known.
  */
 export function calculateDependent(
   row: TableRecord,

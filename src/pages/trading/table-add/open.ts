@@ -2,10 +2,10 @@ import type { TableRecord, TTableColumn } from '@/components/trading/t-table/col
 import { definePageApi } from '@/shell/page-api'
 
 export interface RowEditing {
-  /** One field for each. */
+  /** One form field for each column. */
   titles: readonly TTableColumn[]
   tableData?: readonly TableRecord[]
-  /** The row to show; a new one stands after the last. */
+  /** The row to show; ignored if `isNew`. */
   currentIndex: number
   isNew?: boolean
   pageTitle: string
@@ -15,7 +15,7 @@ export interface RowEditing {
   onlyShow?: boolean
 }
 
-/** Shows and changes the rows of a table one by one. Both answers come when it closes: the rows, and the ids of the deleted ones. */
+/** Shows and edits the rows of a table one by one. Returns the rows, and the ids of the deleted ones. */
 export const editRows = definePageApi<RowEditing, { dataChange: TableRecord[]; delete: string[] }>(
   '/pages/trading/table-add/index',
   'tTableData',

@@ -4,15 +4,15 @@ import { deepClone } from '@/utils/clone'
 import type { RowEditing } from './open'
 
 /**
- * The rows of a table while they are edited one by one. `form` is the row on the screen; a new one (`_isNew`) gets its place when it is
- * stored. What was left half filled stands at the end as `notSave`, and counts only once somebody has come back to it.
+ * The rows of a table while they are edited one by one. `form` is the displayed row; a new one (`_isNew`) is inserted when it is stored.
+ * Incomplete new rows are appended as `notSave`, and are returned only if the user opens them again.
  */
 export class EditedRows {
   rows: TableRecord[]
   at: number
   form: TableRecord = {}
   deleted: string[] = []
-  /** Counts the rows that were shown. */
+  /** Increases with each displayed row. */
   shown = 0
   private asShown = ''
 
@@ -68,20 +68,20 @@ export class EditedRows {
     this.at++
     this.show(this.blank())
   }
-  /** One back, without storing what stands there. */
+  /** Shows the previous row without storing the current one. */
   backWithoutSaving() {
     const { _isNew, ...row } = deepClone(this.form)
     if (_isNew) this.rows.push({ ...row, notSave: true })
     this.step(-1)
   }
-  /** `false`: there is no row left. */
+  /** Returns `false` if no row is left. */
   remove(): boolean {
     const { _isNew, id } = this.form
     if (!_isNew) this.rows.splice(this.at, 1)
     if (!_isNew && id) this.deleted.push(id)
     if (_isNew || this.at >= this.rows.length) this.at = Math.max(0, this.at - 1)
     if (this.rows.length) this.load()
-    // Nobody misses what was typed into a deleted row.
+    // Input in a deleted row doesn't count as unsaved.
     else this.asShown = JSON.stringify(this.form)
     return this.rows.length > 0
   }

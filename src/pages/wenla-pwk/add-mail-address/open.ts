@@ -4,7 +4,7 @@ import type { Contact } from '../contacts'
 export interface ContactTask {
   contact: Contact
   isMail: boolean
-  /** A stored reservation whose contact is changed. */
+  /** The stored reservation whose contact is changed. */
   saved?: { functionId: string; dataId: string }
 }
 

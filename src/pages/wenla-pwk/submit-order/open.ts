@@ -2,14 +2,14 @@ import { definePageApi } from '@/shell/page-api'
 import type { Good, Store, DeliveryMethod } from '../goods'
 import type { Functions, OpenForm } from '../app'
 
-/** What the shop's home page hands over. */
+/** The data that the shop page passes on. */
 export interface Cart {
   functions: Functions
   form: OpenForm
   goods: Good[]
   way: DeliveryMethod
   store?: Store
-  /** The shop's stores could be read. */
+  /** The stores have loaded. */
   hasStores: boolean
 }
 
@@ -21,8 +21,8 @@ interface CartListeners {
   sent: () => void
   refused: () => void
   reserved: () => void
-  /** How he wants to get the goods: whoever goes back to the shop doesn't choose it again. */
+  /** The shop page keeps the method for the next attempt. */
   way: (way: DeliveryMethod) => void
 }
-/** While an order is on its way its goods are in no cart; one that isn't stored gives them back. */
+/** During the submit, the products are removed from the cart. If it fails, they are put back. */
 export const openCart = (cart: Cart, on: CartListeners) => cartPage.open(cart, on)

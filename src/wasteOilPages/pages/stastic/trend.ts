@@ -6,22 +6,22 @@ export const series = [
   { name: '最低单价', colour: '#ff5656', field: 'minimumUnitPrice' },
 ] as const
 
-/** So many days are seen at once. */
+/** Number of days that are visible at once. */
 export const visibleDays = 7
 
 export interface Trend {
   days: string[]
-  /** Of each series, from 0 at the lowest line to 1 at the highest; a day without a price has none. */
+  /** By series, from 0 at the lowest axis value to 1 at the highest; undefined without a price. */
   lines: (number | undefined)[][]
   values: (number | undefined)[][]
-  /** What stands at the axis, from the top. */
+  /** From top to bottom. */
   axisLabels: number[]
 }
 
-/** 0 stands for none. */
+/** The server sends 0 for no price. */
 const priceOf = (value?: number) => Number(value) || undefined
 
-/** Days as they came, and round figures at the axis. */
+/** Keeps the order of the days, and rounds the axis values. */
 export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | null): Trend {
   const answer = found ?? {}
   const days = Object.keys(answer)

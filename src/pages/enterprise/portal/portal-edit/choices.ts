@@ -3,7 +3,6 @@ import type { PlateItem, ReportChoice } from '@/http/groups/portal'
 /** What an item of a plate shows: an indicator, a chart, a report or a web page. */
 export type ItemKind = 'norm' | 'chart' | 'table' | 'iframe'
 
-/** The calls that offer the choices. */
 export const choiceEndpoints = { norm: 'getNormData', chart: 'getChartData', table: 'getTableData', iframe: 'getIframeData' } as const
 
 interface FramePortlet {
@@ -11,7 +10,7 @@ interface FramePortlet {
   name: string
 }
 
-/** An entry of the picker; choosing it writes `fields` into the item. */
+/** An entry of the picker; selecting it copies `fields` into the item. */
 export interface Choice {
   label: string
   value: string
@@ -38,7 +37,7 @@ export function toChoices(kind: ItemKind, answer: (ReportChoice & FramePortlet)[
   })
 }
 
-/** Where the picker opens: reports and web pages at the present one, indicators and charts at the first. */
+/** Starts at the current report or web page; indicators and charts start at the first entry. */
 export const initialIndex = (choices: Choice[], { reportId, iframeId }: PlateItem): number =>
   Math.max(
     0,

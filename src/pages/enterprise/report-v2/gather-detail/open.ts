@@ -2,7 +2,7 @@ import type { GatherColumnSetting, ReportColumn } from '@/http/groups/report'
 import { definePageApi } from '@/shell/page-api'
 
 export interface GatherParams {
-  /** The columns that can be chosen. */
+  /** The available columns. */
   columns: ReportColumn[]
   defaultValue?: GatherColumnSetting
 }
@@ -14,6 +14,6 @@ export const gatherPage = definePageApi<GatherParams, { acceptDataFromOpenedPage
   'acceptDataFromOpenerPage',
 )
 
-/** Chooses a column and what is counted in it. */
+/** Lets the user select a column and how its values are aggregated. */
 export const editGather = (params: GatherParams, onSave: (setting: GatherColumnSetting) => void) =>
   gatherPage.open(params, { acceptDataFromOpenedPage: onSave })

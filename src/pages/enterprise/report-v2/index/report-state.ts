@@ -5,11 +5,11 @@ import type { PenetratedBy } from './open'
 /** What the user can change while the report is open. */
 export interface ReportState {
   config: Required<ReportConfig>
-  /** Each row by itself; else the groups with their subtotals. */
+  /** Shows single rows instead of groups with subtotals. */
   isDetail: boolean
   /** JSON text of the conditions of the user's own query. */
   whereItem: string
-  /** Conditions that the user can't take away. */
+  /** Conditions that the user can't remove. */
   extraSearchRule: ReportWhereCondition[]
 }
 
@@ -21,13 +21,13 @@ const defaultSettings = {
   columnFormatSetting: '[]',
 }
 
-/** Rows can be grouped: something to group them by and something to count in the groups is set. */
+/** Whether the setting has both a column to group by and one to aggregate. */
 export function isGrouped(columnSubTotalSetting: string): boolean {
   const { mergeColumns, gatherColumns } = parseJson<SubTotalSetting>(columnSubTotalSetting, {})
   return Boolean(mergeColumns?.length && gatherColumns?.length)
 }
 
-/** A report as its settings say, or as the figure says behind which it stands. */
+/** The settings of the report; in a drill-down, also those of the value that was tapped. */
 export function createReportState(answer: ReportConfig, by: PenetratedBy | '', target: ReportPenetrateTarget = {}): ReportState {
   const filledSettings = Object.fromEntries(Object.entries(answer).filter(([, value]) => value))
   const config = { ...defaultSettings, name: '', ...filledSettings }

@@ -2,7 +2,7 @@ import type { ReportColumn } from '@/http/groups/report'
 import { definePageApi } from '@/shell/page-api'
 
 export interface MergeParams {
-  /** The columns that can be chosen. */
+  /** The available columns. */
   columns: ReportColumn[]
   defaultValue?: ReportColumn
 }
@@ -12,6 +12,6 @@ export const mergePage = definePageApi<MergeParams, { acceptDataFromOpenedPage: 
   'acceptDataFromOpenerPage',
 )
 
-/** Chooses a column by which rows are grouped. */
+/** Lets the user select a column by which rows are grouped. */
 export const editMerge = (params: MergeParams, onSave: (setting: ReportColumn) => void) =>
   mergePage.open(params, { acceptDataFromOpenedPage: onSave })

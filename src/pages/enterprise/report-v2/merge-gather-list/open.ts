@@ -6,6 +6,6 @@ export const subTotalsPage = definePageApi<SubTotalSetting, { acceptDataFromMerg
   'acceptDataFromOpenerPage',
 )
 
-/** By which columns a report is grouped, and what is counted in each group. Every way back answers, with the setting as JSON text. */
+/** Lets the user edit how a report is grouped and aggregated. `onClose` gets the setting as JSON text whenever the page closes. */
 export const setSubTotals = (reportId: string, setting: SubTotalSetting, onClose: (setting: string) => void) =>
   subTotalsPage.open(setting, { acceptDataFromMergeSettingPage: onClose }, { reportId })

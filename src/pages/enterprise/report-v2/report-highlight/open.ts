@@ -6,6 +6,6 @@ export const highlightsPage = definePageApi<ReportConfig, { acceptDataFromReport
   'acceptDataFromOpenerPage',
 )
 
-/** Which cells of a report are coloured. Every way back answers. */
+/** Lets the user edit the rules by which cells are coloured. `onClose` is called whenever the page closes. */
 export const setHighlights = (config: ReportConfig, onClose: (rules: ConditionalFormatRule[]) => void) =>
   highlightsPage.open(config, { acceptDataFromReportHighlightPage: onClose })

@@ -1,7 +1,7 @@
 import type { ConditionalFormatRule, NumberFormat, ReportConfig, ReportWhereCondition } from '@/http/groups/report'
 import { definePageApi } from '@/shell/page-api'
 
-/** What the report page shows its rows with. */
+/** The settings with which the report page shows its rows. */
 export interface ReportDisplay {
   columnEarlyWarningSettingMap: Record<string, ConditionalFormatRule[]>
   columnFormatSettingMap: Record<string, NumberFormat>
@@ -12,5 +12,5 @@ export interface ReportDisplay {
 
 export const reportTextSearchPage = definePageApi<ReportDisplay>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
 
-/** Finds rows of a report by a word. */
+/** Lets the user search the rows of a report by a text. */
 export const searchReport = (reportId: string, display: ReportDisplay) => reportTextSearchPage.open(display, {}, { reportId })

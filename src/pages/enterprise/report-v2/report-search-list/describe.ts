@@ -23,7 +23,7 @@ function valueText({ compareOperator, compareType, postColumn: { columnValue, co
   return String((isNamed && columnAliasName) || (columnValue ?? ''))
 }
 
-/** A saved query as people read it. */
+/** A saved query as readable text. */
 export function describeQuery(whereItem: string): string {
   const conditions = parseJson<ReportWhereCondition[]>(whereItem, [])
   return conditions

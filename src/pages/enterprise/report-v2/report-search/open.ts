@@ -6,6 +6,9 @@ export const reportQueryPage = definePageApi<ReportQuery, { acceptDataFromSearch
   'acceptDataFromSearchOpenerPage',
 )
 
-/** Lets the user narrow a report. Whoever goes back has changed nothing; `byPenetrate` is empty for a report that was not opened by a drill-down. */
+/**
+ * Lets the user filter a report. `onChoose` isn't called if the user goes back. `byPenetrate` is empty unless a drill-down has opened the
+ * report.
+ */
 export const editQuery = (report: { reportId: string; byPenetrate: string }, query: ReportQuery, onChoose: (query: ReportQuery) => void) =>
   reportQueryPage.open(query, { acceptDataFromSearchPage: onChoose }, report)

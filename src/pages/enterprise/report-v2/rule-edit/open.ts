@@ -2,19 +2,19 @@ import { definePageApi } from '@/shell/page-api'
 
 export interface ValueEntry {
   key: string
-  /** What the user reads. */
+  /** The displayed text. */
   value: string | null
 }
-/** All chosen persons or units are one entry. */
+/** All selected persons or organisations are one entry. */
 export interface PickedEntry {
   key: string[]
   value: string[]
   objs: { sourceId: string; name: string }[]
 }
-/** A typed text, a date, or chosen entries. */
+/** A typed text, a date, or selected entries. */
 export type RuleValue = string | ValueEntry[] | PickedEntry[]
 
-/** One condition as the user composes it; every part is empty until it is chosen. */
+/** One condition as the user edits it; its parts are empty until they are set. */
 export interface ConditionRule {
   type: string
   /** Joins this rule to the next one. */
@@ -25,13 +25,13 @@ export interface ConditionRule {
 }
 
 export interface RuleColumn {
-  /** What the user reads. */
+  /** The displayed text. */
   value: string
   type: string
   enums?: Record<string, string> | null
 }
 
-/** What can be compared, and how. Tables of operators (key → label) stand under the names that `conditionTypeMap` gives them. */
+/** What can be compared, and how. `conditionTypeMap` names the table of operators (key → label) of each column type. */
 export interface RulesConfig {
   onlyOneRule: boolean
   operatorLeft: Record<string, RuleColumn>
@@ -44,7 +44,7 @@ export type InputKind = 'text' | 'number' | 'date' | 'staff' | 'struct' | 'depar
 export interface RulesParams {
   rulesConfigs: RulesConfig
   defaultData: ConditionRule[]
-  /** How the value of a column type is entered, where it is not the usual way. */
+  /** How the values of each column type are entered, if not as in `inputKinds`. */
   inputType?: Record<string, InputKind>
 }
 
@@ -55,6 +55,6 @@ export const ruleEditPage = definePageApi<RulesParams, { acceptDataFromOpenedPag
   'acceptDataFromOpenerPage',
 )
 
-/** Lets the user compose conditions; whoever goes back has changed nothing. */
+/** Lets the user edit conditions. `onFinish` isn't called if the user goes back. */
 export const editRules = (params: RulesParams, onFinish: (rules: ConditionRule[]) => void) =>
   ruleEditPage.open(params, { acceptDataFromOpenedPage: onFinish })

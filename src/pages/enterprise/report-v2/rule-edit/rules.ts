@@ -16,7 +16,7 @@ export const inputKinds: Record<string, InputKind> = {
   CASCADE_SELECT: 'cascade-select',
 }
 
-/** "IS" asks whether there is a value at all. */
+/** "IS" checks whether there is a value at all. */
 export const presenceValues: ValueEntry[] = [
   { key: 'NULL', value: '空' },
   { key: 'NOT NULL', value: '非空' },
@@ -30,11 +30,11 @@ export function operatorsOf(config: RulesConfig, { type }: ConditionRule): Recor
   return (name && config[name]) ?? {}
 }
 
-/** The operators and values of another column do not fit. */
+/** Clears the operator and the value, which belong to the previous column. */
 export const setColumn = (rule: ConditionRule, name: string, { type }: RuleColumn): ConditionRule =>
   Object.assign(rule, { operatorLeft: name, type, operator: '', operatorRight: '' })
 
-/** "IS" has values of its own. */
+/** Clears the value on a change from or to "IS", which has its own values. */
 export function setOperator(rule: ConditionRule, operator: string): void {
   if (rule.operator && rule.operator !== operator && [rule.operator, operator].includes('IS')) rule.operatorRight = ''
   rule.operator = operator

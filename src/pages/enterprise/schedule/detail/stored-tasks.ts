@@ -11,11 +11,11 @@ async function loadRows(schedule: Schedule, day: string, project = ''): Promise<
   return pageOf(await schedule.getScheduleByDayFromHome(query, background)).rows
 }
 
-/** Among these a new task stands: those of its name on the first day on which it falls. */
+/** Tasks with the same name on the first day of `task`, to find it after its creation. */
 export const loadSimilarRows = (schedule: Schedule, task: SubmittedTask): Promise<ScheduleRow[]> =>
   loadRows(schedule, firstDay(task), task.project)
 
-/** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
+/** The server refuses the task, and its day no longer contains it: the refusal alone could have another reason. */
 export async function isTaskDeleted(schedule: Schedule, id: string, day: string): Promise<boolean> {
   const isRefused = await schedule.getScheduleById({ id }, quiet).then(
     (task) => !task,

@@ -13,14 +13,14 @@ export const reminderOptions = ['提前15分钟', '提前20分钟', '提前30分
 
 export interface SchedulePerson {
   name: string
-  /** The person's identity in the unit. */
+  /** The person's identity in the enterprise. */
   sourceId: string
   id?: string
   type?: string
   personId?: string
 }
 
-/** What stands in the form. */
+/** The values of the form. */
 export interface TaskForm {
   project: string
   isRepeated: boolean
@@ -35,7 +35,7 @@ export interface TaskForm {
   startTime: string
   endTime: string
   persons: SchedulePerson[]
-  /** Their names. */
+  /** The names of `persons`. */
   person: string
   remindType: string[]
   place: string
@@ -86,10 +86,10 @@ export function toForm(task: ScheduleTask): TaskForm {
 }
 
 type TaskRecord = Omit<ScheduleTask, 'taskId' | 'createIdentity'>
-/** Its lists are compared with those of colleagues entry by entry, and become texts only on their way. */
+/** Lists are merged with other users' changes entry by entry, and become text in `toRecord`. */
 export type SubmittedTask = Omit<TaskRecord, 'person' | 'remindType'> & { person: SchedulePerson[]; remindType: string[] }
 
-/** What is sent: of the repeat fields only the one that the kind asks for. */
+/** Of the repeat fields, contains only the one for the repeat kind. */
 export function toTask(form: TaskForm): SubmittedTask {
   const { project, startTime, endTime, persons, place, remindType, isRepeated, repeatKind, week, month, year, intervalDay } = form
   const field = [{}, { week: String(week + 1) }, { month: String(month + 1) }, { year }, { intervalDay }][repeatKind]
@@ -111,14 +111,14 @@ export const toRecord = ({ person, remindType, ...task }: SubmittedTask): TaskRe
   remindType: remindType.toSorted().join(),
 })
 
-/** A stored task as it would be sent. */
+/** A stored task as it would be submitted. */
 export const toSubmittedTask = (task: ScheduleTask): SubmittedTask => toTask(toForm(task))
-/** Whoever changes one of these means all of them. */
+/** A change of one field applies all of them. */
 export const timeFields = ['timeType', 'week', 'month', 'year', 'intervalDay', 'startTime', 'endTime']
 
 const dateTimeFormat = 'YYYY-MM-DD HH:mm:ss'
 
-/** Where the picker of the start opens on a day: when the task has begun `before`; a new one today at the next hour, else when work begins. */
+/** The initial start time: that of `before`; for a new task the next full hour today, or 09:00 on another day. */
 export function suggestStart(day: string, before = '', now = dayjs(chinaNow())): string {
   if (before) return `${day} ${before.split(/[ T]/).at(-1)}`
   const isToday = now.format('YYYY-MM-DD') === day
@@ -128,7 +128,7 @@ export function suggestStart(day: string, before = '', now = dayjs(chinaNow())):
 /** The times of repeating tasks have no date. */
 const parseTime = (time = '') => dayjs(time.length > 8 ? time : `2000-01-01 ${time}`)
 
-/** Where the picker of the end opens: a task that was moved lasts as long as before, a new one an hour. */
+/** The initial end time: a moved task keeps its duration, a new one lasts an hour. */
 export function suggestEnd(start: string, before?: Pick<ScheduleTask, 'startTime' | 'endTime'>): string {
   const duration = parseTime(before?.endTime).diff(parseTime(before?.startTime), 'second')
   return parseTime(start)
@@ -136,7 +136,7 @@ export function suggestEnd(start: string, before?: Pick<ScheduleTask, 'startTime
     .format(start.length > 8 ? dateTimeFormat : 'HH:mm:ss')
 }
 
-/** The first day from today on which the task falls. */
+/** The day of a single task; of a repeating one the first day from today on. */
 export function firstDay({ timeType, startTime, week, month, year }: SubmittedTask, now = dayjs(chinaNow())): string {
   if (!timeType) return startTime.slice(0, 10)
   const isTaskDay: Record<number, (day: dayjs.Dayjs) => boolean> = {

@@ -1,6 +1,6 @@
 import { pages } from '@/shell/pages'
 
-/** Shows a conversation, which becomes the current one with its page. */
+/** Opens a conversation; its page makes it the current one. */
 export async function openConversation(conversationID: string): Promise<void> {
   await pages.open('/pages/im/components/ImChat/index', { conversationID })
 }

@@ -6,5 +6,5 @@ export const openDirectory = () => pages.open('/pages/im/components/addressList/
 
 export const directoryLevel = definePageApi<Level>('/pages/im/components/addressList/companyItemInfo', 'setData')
 
-/** A level of the directory, with its departments and people. */
+/** Opens an organisation or department of the directory. */
 export const openLevel = (level: Level) => directoryLevel.open(level)

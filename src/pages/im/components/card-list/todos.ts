@@ -11,7 +11,7 @@ export const sourceOf = (businessType: string): string => (Object.hasOwn(sources
 
 export type Todo = AffairMessage & { time: number }
 
-/** A later page holds older to-dos and stands above; what has moved to it meanwhile is not shown twice. */
+/** Adds a page of older to-dos above the others. New to-dos may have moved some to this page: those aren't added twice. */
 export function prependPage(shown: Todo[], page: AffairMessage[]): Todo[] {
   const fresh = page.filter(({ id }) => !shown.some((todo) => todo.id === id))
   const timeOf = ({ gmtCreate }: AffairMessage) => new Date(datetime.formatStr2DateObj(gmtCreate) ?? 0).getTime() || 0

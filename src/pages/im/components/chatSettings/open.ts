@@ -6,9 +6,9 @@ const folder = '/pages/im/components/chatSettings'
 
 export const personCard = definePageApi<ImContactPerson>(`${folder}/chat-view`, 'setPeoData')
 
-/** The card of somebody from the directory. */
+/** Opens the card of a person from the directory. */
 export const openCard = (person: ImContactPerson) => personCard.open(person)
 
-/** The card of the person that the current conversation is with. */
+/** Opens the card of the person in the current conversation. */
 export const openCurrentCard = () => pages.open(`${folder}/chat-view`, { from: 'chat' })
 export const openGroupSettings = (groupID: string) => pages.open(`${folder}/chat-settings`, { groupID })

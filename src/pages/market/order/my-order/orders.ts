@@ -19,7 +19,7 @@ export const types: { key: OrderType; name: string }[] = [
 
 export interface OrderQuery {
   type: { key: string }
-  /** An empty key for all. */
+  /** An empty key selects all. */
   status: { key: string }
   vagueSearch?: string
 }

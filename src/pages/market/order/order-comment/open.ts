@@ -3,7 +3,7 @@ import { openWith } from '@/shell/page-api'
 
 export const isEvaluated = ({ evaluateType }: StageEvaluation): boolean => evaluateType?.key === 'EVALUATE'
 
-/** What the buyer thinks of a settled stage, beginning with what he has said before; `sent` hears when he has said it. */
+/** Opens the evaluation of a settled stage, with the text and pictures of an earlier one. Calls `onSubmitted` after the submit. */
 export const evaluateStage = (orderId: string, stageId: string, onSubmitted: () => void, before?: StageEvaluation) =>
   openWith<{ successSend: undefined }>('/pages/market/order/order-comment/index', {
     query: { orderId, stageId, before: before && isEvaluated(before) ? before : undefined },

@@ -1,12 +1,12 @@
 import type { StageEvent, StageEventDetail } from '@/http/groups/order'
 import type { CellField } from '@/components/market/cell-info/cell'
 
-/** What was before the order is nobody's concern any more. */
+/** Events from before the order. */
 const hiddenTypes = new Set(['COLLABORATE_START', 'COLLABORATE_CHANGE', 'COLLABORATE_CANCEL', 'COLLABORATE_CONFIRM'])
 
 export interface ShownEvent {
   event: StageEvent
-  /** Its element; the number counts the hidden ones too. */
+  /** Id of its element. The number in it counts hidden events too. */
   id: string
 }
 
@@ -22,7 +22,7 @@ const toField = ({ name, info, type = '' }: StageEventDetail): CellField => {
 
 export const hasDetails = ({ detailInfo }: StageEvent): boolean => Object.values(detailInfo ?? {}).some((details) => details?.length)
 
-/** What an event tells; the parts of a submission stand under their titles. */
+/** The details of an event. Those of a submission are grouped under titles. */
 export const fieldsOf = ({ eventType, detailInfo }: StageEvent): CellField[] =>
   Object.entries(detailInfo ?? {}).flatMap(([title, details]) => [
     ...(eventType?.key === 'SUBMIT'

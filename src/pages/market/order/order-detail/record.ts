@@ -2,7 +2,7 @@ import { quiet } from '@/http/endpoints'
 import type { PayStage } from '@/http/groups/market'
 import type { MarketOrder, StageEvaluation, StageEvent } from '@/http/groups/order'
 
-/** An order as it is at one moment, with all that belongs to it. */
+/** An order with all its data, loaded at the same time. */
 export interface OrderRecord {
   order: MarketOrder
   stages: PayStage[]
@@ -21,7 +21,7 @@ export async function loadOrder({ api }: HelperObject, id: string): Promise<Orde
   return { order, stages, events, comments }
 }
 
-/** The stage that the order has come to; none when it lies beyond them. */
+/** Undefined if the order is beyond its last stage. */
 export const currentStage = ({ order, stages }: OrderRecord): PayStage | undefined => stages[order.currentStage - 1]
 
 export function tipFor(record: OrderRecord): string {

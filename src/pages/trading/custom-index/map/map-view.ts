@@ -1,20 +1,20 @@
 import type { GeoPoint } from '@/components/kolt-map/types'
 import type { ServiceEnterprise } from '@/http/groups/trading'
 
-/** What the map shall show now: some places, or the surroundings of one. */
+/** What the map shows: several places, or the area around one. */
 export type View = { places: GeoPoint[]; largest?: number } | { at: GeoPoint; zoom: number }
 
 export interface ViewInput {
   rows: ServiceEnterprise[]
   isFirst?: boolean
-  /** Those that the first view is about, when more are drawn. */
+  /** The factories to zoom to, if not all `rows`. */
   rowsToFit?: ServiceEnterprise[]
   selected?: ServiceEnterprise
-  /** Kilometres, as the search panel tells them. */
+  /** The search radius in km. */
   distance: string
-  /** The region in which nothing was found. */
+  /** The searched region, if it has no factories. */
   region?: GeoPoint
-  /** Where the user is. */
+  /** The user's location. */
   userLocation: GeoPoint
 }
 

@@ -15,62 +15,62 @@ type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vtEnterpriseInfo'>
 
 export interface MapResult {
   rows: ServiceEnterprise[]
-  /** Those that come into view; nothing as long as the view stays. */
+  /** The factories to zoom to; undefined if the map must not move. */
   rowsToFit?: ServiceEnterprise[]
-  /** Where none were found. */
+  /** The searched region, if it has no factories. */
   region?: GeoPoint
 }
 
-/** The search for factories: the panel above sets what is wanted, the map and the list show what was found. */
+/** The factory search: holds the filters, and the results for the map and the list. */
 export class FactorySearch {
   searchText = ''
   tabs = mapTabs()
-  /** The list is open; it has tabs of its own. */
+  /** The list is open; it has its own filters. */
   isList = false
-  /** Kilometres, or nothing; they limit how close the map comes. */
+  /** The search radius in km, or empty; limits the zoom. */
   distance = ''
   state: '' | 'loading' | 'failed' = ''
-  /** Why nothing could be looked for. */
+  /** The error message. */
   failure = ''
-  /** What the list shows. */
+  /** The results in the list. */
   rows: ServiceEnterprise[] = []
   mapResult?: MapResult = undefined
-  /** Where the phone is, as satellites count, and the key with which the map service finds places. */
+  /** The phone's GPS position, and the key of the map service. */
   position?: Position & { mapKey: string } = undefined
-  /** Without it no factories are found: the platform has no map, or the phone does not tell where it is. */
+  /** What prevents a search: the platform has no map, or the phone's position is unknown. */
   missing: '' | 'map' | 'position' = ''
   enterpriseId = ''
   private ownCity?: Promise<Region | undefined> = undefined
   private prerequisites?: Promise<unknown> = undefined
-  /** The tabs of the map and of the list, once something has been chosen there. */
+  /** The filters of the map and of the list, once the user has changed them. */
   private savedTabs: { map?: SearchTab[]; list?: SearchTab[] } = {}
-  /** The map still has to show the surroundings of the user's enterprise. */
+  /** The area of the user's enterprise hasn't been shown yet. */
   private isOwnAreaPending = true
-  /** The factory that the user has chosen since the search has begun. */
+  /** The factory that the user has selected since the search started. */
   private selectedFactoryId = ''
-  /** He has moved the map since then. */
+  /** The user has moved the map since then. */
   private hasMoved = false
 
   constructor(private readonly host: Host) {}
 
-  /** Looks for the user, and for the factories around him. */
+  /** Determines the position and searches near it. */
   start(): Promise<void> {
     this.prerequisites = undefined
     this.missing = ''
     return this.retry()
   }
 
-  /** The user looks at one factory now: an answer that also has it moves the map no more. */
+  /** Results that contain this factory no longer move the map. */
   lockViewOn(enterpriseId: string): void {
     this.selectedFactoryId = enterpriseId
   }
 
-  /** He looks around by himself: what is still on its way leaves the map where it is. */
+  /** The results of the current search no longer move the map. */
   lockView(): void {
     this.hasMoved = true
   }
 
-  /** Looks once more, at first in the city of the user's enterprise. */
+  /** Searches again, at first in the city of the user's enterprise. */
   retry(): Promise<void> {
     return this.isOwnAreaPending && !this.isList && !this.missing ? this.showOwnArea() : this.search()
   }
@@ -95,7 +95,7 @@ export class FactorySearch {
     void this.search()
   }
 
-  /** Whoever asks before the phone knows where it is gets his answer once it does. */
+  /** Waits for the position if it isn't known yet. */
   search(): Promise<void> {
     return this.run(async (isNewest) => {
       if (this.position) await this.applyRows(await this.find(), isNewest)
@@ -103,7 +103,7 @@ export class FactorySearch {
     })
   }
 
-  /** All factories around, with the city of the user's enterprise in view. */
+  /** Shows all factories nearby, zoomed to the city of the user's enterprise. */
   private showOwnArea(): Promise<void> {
     return this.run(async (isNewest) => {
       if (!this.position) return
@@ -113,7 +113,7 @@ export class FactorySearch {
       if (!isNewest()) return
       if (!city) {
         this.isOwnAreaPending = false
-        // Without a city the map begins empty, until he has chosen something.
+        // Without a city the map is empty until the user has set a filter.
         if (this.savedTabs.map) await this.applyRows(await allRows, isNewest)
         return
       }

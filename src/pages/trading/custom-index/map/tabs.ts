@@ -1,10 +1,10 @@
 import type { ProcessCategory, Region, ServiceEnterprise } from '@/http/groups/trading'
 import type { Position } from '@/shell/location'
 
-/** What `Cascade` reports: a city, or none for the whole country; or kinds of processing. */
+/** A selection in `Cascade`: a city (none for the whole country), or kinds of processing. */
 export interface CitySelection extends Partial<Region> {
   type: 'city'
-  /** The province. */
+  /** The id of the province. */
   parentValue?: string
 }
 export interface ProcessSelection extends Partial<ProcessCategory> {
@@ -15,14 +15,14 @@ export interface ProcessSelection extends Partial<ProcessCategory> {
 }
 export type CascadeSelection = CitySelection | ProcessSelection
 
-/** One tab of the search panel. */
+/** One filter or sort order of the search panel. */
 export interface SearchTab {
   name: string
   field: 'region' | 'distance' | 'serviceCategory' | 'enterpriseScale' | 'grade'
-  /** What it opens. */
+  /** Opened by a tap. */
   component?: 'Cascade' | 'DropDown'
   content?: string[]
-  /** A tap turns the order round. */
+  /** A tap reverses the sort order. */
   isSort?: boolean
   selectValue: string | string[]
   selection?: CascadeSelection
@@ -53,7 +53,7 @@ export function titleOf({ name, field, isSort, selectValue, selection }: SearchT
   return (!isSort && String(selectValue)) || name
 }
 
-/** A region and a distance exclude each other. */
+/** Region and distance exclude each other. */
 export function applySelection(tabs: SearchTab[], tab: SearchTab, choice: CascadeSelection | string): void {
   const other = tabOf(tabs, tab.field === 'region' ? 'distance' : 'region')
   if (other && (tab.field === 'region' || tab.field === 'distance')) Object.assign(other, { selectValue: '', selection: undefined })
@@ -98,6 +98,6 @@ export function queryOf(tabs: SearchTab[], isList: boolean, vagueSearch: string,
   }
 }
 
-/** The sizes of the factories that were found. */
+/** The sizes that occur among the results. */
 export const scalesOf = (rows: ServiceEnterprise[]): string[] =>
   scaleNames.filter((_, i) => rows.some(({ enterpriseScale }) => enterpriseScale?.key === i + 1))

@@ -22,7 +22,7 @@ export interface OrderButton {
   text: string
   method: OrderAction
   color?: string
-  /** Asked before it is done. */
+  /** Text of a confirmation before the action. */
   confirmMessage?: string
 }
 
@@ -34,21 +34,21 @@ interface Rule extends Omit<OrderButton, 'color'> {
   color?: (order: TradingOrder) => string
 }
 
-/** Everything that was ordered is reported as done. */
+/** The whole ordered quantity is reported as processed. */
 const isProcessed = ({ technologyList = [] }: TradingOrder): boolean =>
   technologyList.every((it) => Number(it.feedbackQuantityPerformed) === Number(it.semiFinishedProductsQuantity))
 
-/** Everything that was ordered has been sent; what is still on its way counts. */
+/** The whole ordered quantity has been sent, whether received or not. */
 const isDelivered = ({ technologyList = [], processInfoVOList }: TradingOrder): boolean =>
   technologyList.every(
     ({ technologyId, semiFinishedProductsQuantity }) => semiFinishedProductsQuantity <= deliveredOf(processInfoVOList, technologyId),
   )
 
-/** No days have been offered for the picking, or they have passed and none was booked. */
+/** No days have been offered for the picking, or they have passed without a booking. */
 const needsPickingDays = ({ pickingOrderInfoVO: picking }: TradingOrder): boolean =>
   !picking || (picking.status === 1 && Date.parse(`${dayOf(picking.endPickingDate)}T24:00`) <= chinaNow())
 
-/** How a booked picking is confirmed: on the phone, by hand, or as the customer has yet to choose. */
+/** How to confirm a booked picking. "undecided": the customer selects the mode first, also after an online signature. */
 function confirmationState({ pickingOrderInfoVO: picking }: TradingOrder): 'decided' | 'undecided' | undefined {
   if (picking?.status !== 2) return undefined
   const { confirmType, clientId } = picking
@@ -160,7 +160,7 @@ const rules: Rule[] = [
   },
 ]
 
-/** What somebody can do with an order in its present state. */
+/** The user's actions for an order, by its status and the user's roles. */
 export function buttonsFor(
   order: TradingOrder,
   isFactory: boolean,

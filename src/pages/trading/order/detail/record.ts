@@ -2,7 +2,7 @@ import { nameRows } from '@/components/trading/row-names'
 import type { ApiCallOptions } from '@/http/endpoints'
 import type { TradingOrder } from '@/http/groups/trading'
 
-/** An order as it is at one moment, and what the user may do in the model. */
+/** An order, and the user's roles in the trade model. */
 export interface OrderRecord {
   order: TradingOrder
   personRoleList: { name: string }[]

@@ -9,7 +9,7 @@ interface OrderQuery {
   vagueSearch?: string
 }
 
-/** The orders of an enterprise on its side of the model. */
+/** The orders of an enterprise, as customer or as factory. */
 export async function findOrders(
   { api }: HelperObject,
   { id: enterpriseId, enterpriseType: type }: TradingEnterprise,

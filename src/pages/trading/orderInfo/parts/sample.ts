@@ -1,4 +1,4 @@
-/** What the fixed pages show. */
+/** The fixed data of the sample pages. */
 export const delivery = {
   本次交易金额: '￥12,800.00',
   本次交货时间: '2023-08-16 10:30:00',

@@ -1,5 +1,5 @@
 import { openWith } from '@/shell/page-api'
 
-/** `sent` hears when the server has the new contract. */
+/** Calls `onSubmitted` when the contract is stored. */
 export const addContract = (onSubmitted: () => void) =>
   openWith<{ successSend: undefined }>('/pages/waste-oil/others/contract-add/index', { on: { successSend: onSubmitted } })

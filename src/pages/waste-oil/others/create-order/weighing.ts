@@ -6,20 +6,20 @@ import { multiply } from '@/utils/decimal'
 
 export interface OrderForm {
   deviceId: string
-  /** Yuan for a tonne. */
+  /** In yuan per tonne. */
   unitPrice: string
-  /** The file of the seller's signature. */
+  /** File id of the seller's signature. */
   signature: string
-  /** The total that the seller has signed for. */
+  /** The total for which the seller has signed. */
   signedTotal: number
-  /** What was collected, by the scale, in kilograms with two decimals. */
+  /** Collected weight by the scale, in kilograms with two decimals. */
   weight: string
-  /** What somebody has weighed by hand. */
+  /** Collected weight entered by the user. */
   recordWeight: string
-  /** The weight by hand counts. */
+  /** Uses `recordWeight` instead of `weight`. */
   manualCheck: boolean
   mark: string
-  /** What the scale says after the emptying. */
+  /** Remaining weight by the scale. */
   obtainedWeight: number | ''
   openCoverTime: string
   openCoverWeight: number | ''
@@ -39,11 +39,11 @@ export const newOrder = (): OrderForm => ({
   openCoverWeight: '',
 })
 
-/** The server tells a time as a number or as a text. */
+/** The server sends times as numbers or as texts. */
 const toDayjs = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? toChinaTime(Number(time)) : time)
 export const formatTime = (time: string | number): string => toDayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
-/** What the scale says was taken since the cover was opened; nothing as long as it has not noticed. */
+/** The weight collected since the cover was opened. Undefined until the scale has measured the difference. */
 export function toCollectedWeight(
   open: { weight: number; gmtCreate: string | number },
   reading: { weight: number; dataTime: string | number },
@@ -54,19 +54,19 @@ export function toCollectedWeight(
   return { weight, obtainedWeight: remaining }
 }
 
-/** A typed number as it counts. */
+/** Rounds a typed number to two decimals. */
 export const roundInput = (typed: string): string =>
   typed && Number.isFinite(Number(typed)) ? String(Number(Number(typed).toFixed(2))) : typed
 
 const pricedWeight = ({ manualCheck, recordWeight, weight }: OrderForm): string => (manualCheck ? recordWeight : weight)
 
-/** Price for a tonne times kilograms, cut down to the fen; nothing as long as it makes no sense. */
+/** Price per tonne times kilograms, rounded down to the fen. 0 for an invalid input. */
 export function totalOf(form: OrderForm): number {
   const exact = multiply(multiply(form.unitPrice, pricedWeight(form)), '0.001')
   return Math.max(0, Number(exact.replace(/(\.\d\d)\d+$/, '$1')))
 }
 
-/** The signature, as long as the total is the one that was signed: nobody has signed for another sum than he saw. */
+/** Empty if the total has changed since the seller signed. */
 export const signatureOf = (form: OrderForm): string => (form.signedTotal === totalOf(form) ? form.signature : '')
 
 const grams = (weight: string) => Math.round(Number(weight) * 100) * 10
@@ -106,7 +106,7 @@ export function toRequestBody(form: OrderForm, isByHand: boolean): object {
   }
 }
 
-/** Whether an order is the one that was made of this form. */
+/** Whether an order was created from this form. */
 export const isCreatedFrom = (order: WasteOilOrder, form: OrderForm): boolean =>
   Number(order.recordWeight || order.weight) === Number(pricedWeight(form)) &&
   Math.abs(order.totalPrice - totalOf(form)) < 0.011 &&

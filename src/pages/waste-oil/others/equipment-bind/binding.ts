@@ -1,7 +1,7 @@
 import type { Rule, Rules } from '@/corvex-ui/components/d-form/rules'
 import type { OilPlace, WasteOilDevice } from '@/http/groups/wasteOil'
 
-/** What the oil of a kitchen nearly always is. */
+/** The default: nearly all waste is of this type. */
 const usualWaste = {
   hazardousWasteName: '废矿物油',
   hazardousWasteCategory: 'HW08废矿物油与含矿物油废物',
@@ -23,10 +23,10 @@ export const newBinding = (qrCodeId?: string) => ({
 })
 export type Binding = ReturnType<typeof newBinding>
 
-/** As the map writes it. */
+/** The format of positions from the map. */
 const formatDegrees = (value: string | number) => value && Number(value).toFixed(6)
 
-/** The binding that a device has; its answer need not name the device that was asked for. */
+/** The stored binding of a device. The response may lack the device's id. */
 export function bindingOf(device: WasteOilDevice, deviceId: string): Binding {
   const { address, lat, lng } = device.address ?? { lat: '', lng: '' }
   const texts = Object.keys(newBinding()).map((field) => [field, String(device[field as keyof WasteOilDevice] ?? '')])
@@ -34,7 +34,7 @@ export function bindingOf(device: WasteOilDevice, deviceId: string): Binding {
     ...(Object.fromEntries(texts) as unknown as Binding),
     deviceId: device.deviceId || deviceId,
     address: { lat: formatDegrees(lat), lng: formatDegrees(lng), address },
-    // "800.50", as it was typed, is the same number.
+    // Stays a number, so that a typed "800.50" counts as equal.
     oilPeakValue: (device.oilPeakValue ?? '') as string,
     hazardousWasteForm: device.hazardousWasteForm?.key ?? '',
   }
@@ -60,5 +60,5 @@ const newRules: Rules = {
   hazardousWasteHarmfulComponents: requiredRule('请输入有害成分'),
 }
 
-/** Of a code that is bound already, only what can still be changed has to hold. */
+/** For a bound code, only the fields that can still be changed are checked. */
 export const rulesOf = (isBound: boolean): Rules => (isBound ? boundRules : newRules)

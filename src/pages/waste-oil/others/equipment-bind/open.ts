@@ -1,5 +1,5 @@
 import { pages } from '@/shell/pages'
 
-/** Binds a scanned code, or changes the binding of its device. The code is looked up again when the page closes. */
+/** Binds a scanned code, or changes the binding of its device. Reloads the code when the page closes. */
 export const bindCode = (qrCodeId?: string, deviceId?: string | null) =>
   pages.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId, deviceId, refresh: 1 })

@@ -2,11 +2,11 @@ import { openWith } from '@/shell/page-api'
 
 export interface DeviceQuery {
   id?: string
-  /** In place of `id`: a code that is void. */
+  /** Instead of `id`: an invalid code. */
   qrCodeId?: string
-  /** Whoever has scanned the device stands before it and may open its cover. */
+  /** The user has scanned the device, so is standing in front of it and may open its cover. */
   canOpen?: 1
-  /** The scanned code is looked up again when the page closes. */
+  /** Reloads the scanned code when the page closes. */
   refresh?: 1
 }
 

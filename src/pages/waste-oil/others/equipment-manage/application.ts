@@ -3,9 +3,9 @@ import type { DeviceMaintenance, MaintenanceType, OilPlace } from '@/http/groups
 
 interface Kind {
   text: string
-  /** Where the platform's decision shows. */
+  /** Tells where the platform's decision is shown. */
   tip: string
-  /** Why it is applied for, and what the photos show. */
+  /** Labels of the description and the photos. */
   reason: string
   photos: string
 }
@@ -31,9 +31,9 @@ export const newApplication = (type: MaintenanceType) => ({
   deviceId: '',
   newAddress: emptyPlace(),
   ...emptyReason(),
-  /** What was given for the other kinds, for whoever comes back to them. */
+  /** Input for the other types, restored when the user switches back. */
   aside: {} as Partial<Record<MaintenanceType, ReturnType<typeof emptyReason>>>,
-  /** The refused application that is filed again. */
+  /** The refused application that is submitted again. */
   deviceMaintenanceId: '',
 })
 export type Application = ReturnType<typeof newApplication>
@@ -49,7 +49,7 @@ export function applicationOf({ id, deviceId, desc, imgList, newAddress, newAddr
   return { deviceMaintenanceId: id, deviceId, desc: desc ?? '', imgList: imgList ?? [], newAddress: place }
 }
 
-/** What the server gets: only what belongs to the kind. */
+/** Contains only the fields of the selected type. */
 export function toRequestBody({ type, deviceId, deviceMaintenanceId, newAddress, desc, imgList, videoList }: Application): object {
   const typeFields = type === 'ADDRESS_CHANGE' ? { newAddress } : { desc, imgList, videoList }
   return { deviceId, type, ...(deviceMaintenanceId && { deviceMaintenanceId }), ...typeFields }
@@ -65,7 +65,7 @@ export function rulesOf(type: MaintenanceType): Rules {
   }
 }
 
-/** Whether a stored application says the same. */
+/** Whether a stored application is under review and has the same content. */
 export function isSameApplication(stored: DeviceMaintenance, { type, deviceId, newAddress, desc, imgList }: Application): boolean {
   if (stored.auditStatus?.key !== 'AUDITING' || stored.type?.key !== type || stored.deviceId !== deviceId) return false
   if (type !== 'ADDRESS_CHANGE') return stored.desc === desc && String(stored.imgList ?? []) === String(imgList)

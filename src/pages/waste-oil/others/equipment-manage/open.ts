@@ -9,9 +9,9 @@ export interface ShownDevice {
 
 const page = '/pages/waste-oil/others/equipment-manage/index'
 
-/** Applies for a device that is chosen there; `id` names a refused application that is filed again. */
+/** The user selects the device on the page. `id`: a refused application to submit again. */
 export const applyFor = (type: MaintenanceType, id?: string) => pages.open(page, { type, id })
 
-/** Applies for this very device; with `refresh` its scanned code is looked up again when the page closes. */
+/** Applies for this device. `refresh`: reloads the scanned code when the page closes. */
 export const applyForDevice = (deviceId: string | null | undefined, deviceInfo: ShownDevice, refresh?: 1) =>
   pages.open(page, { form: { deviceId, deviceInfo }, refresh })

@@ -6,7 +6,7 @@ export interface Row {
   text?: string | number | null
 }
 
-/** What stands above and below the signature. */
+/** The rows above and below the signature. */
 export const rowsOf = (order: WasteOilOrder): { before: Row[]; after: Row[] } => ({
   before: [
     { label: '设备ID', text: order.deviceCode },
@@ -34,7 +34,7 @@ interface Side {
   isProducer: boolean
 }
 
-/** What this side can do to move the order on; the last one is the main way. */
+/** The next actions of this side; the last one is the main action. */
 export function actionsOf({ status, canOnlinePay }: WasteOilOrder, { isRecycler, isProducer }: Side): OrderAction[] {
   if (status?.key === 'UN_PAID' && isRecycler) return canOnlinePay ? ['payOffline', 'payOnline'] : ['payOffline']
   return status?.key === 'PAID' && isProducer ? ['invoice'] : []

@@ -5,18 +5,18 @@ interface Figure {
   label: string
   value: string
   unit: string
-  /** The part that is not paid yet, with its unit; empty as long as nothing is known. */
+  /** The unpaid part, with its unit; empty if unknown. */
   unpaid: string
 }
 
-/** Above the limit in the larger unit. */
+/** Uses the larger unit above `limit`. */
 const toSuitableUnit = (value: number, limit: number, [small, large]: [string, string]) =>
   value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value: roundDecimals(value, 2), unit: small }
 const money = (yuan: number) => toSuitableUnit(yuan, 10_000, ['元', '万元'])
 const weight = (kilos: number) => toSuitableUnit(kilos, 1000, ['千克', '吨'])
 const count = (value: number) => ({ value: String(value), unit: '次' })
 
-/** Without an income the figures have not come yet. */
+/** Without `income`, the figures haven't loaded yet. */
 export function figuresOf(income: Partial<WasteOilOrderIncome> | undefined, isProducer: boolean): Figure[] {
   const figure = (label: string, format: typeof money, total?: number, unpaid?: number): Figure => {
     const unpaidFigure = unpaid === undefined ? undefined : format(unpaid)
@@ -38,7 +38,7 @@ const names = {
   others: { '': '全部', UN_PAID: '待收款', PAID: '待开票', FINISHED: '已完成' },
 }
 export interface OrderTab {
-  /** The state of its orders. */
+  /** Status of its orders. */
   key: string
   name: string
 }

@@ -1,4 +1,4 @@
 import { pages } from '@/shell/pages'
 
-/** Looks for orders; those of one device are found at once. */
+/** With `deviceCode`, searches the orders of this device at once. */
 export const searchOilOrders = (deviceCode?: string) => pages.open('/pages/waste-oil/others/order-search/index', { deviceCode })

@@ -1,5 +1,5 @@
 import { openWith } from '@/shell/page-api'
 
-/** The producer uploads the invoice of a paid order; `sent` hears when the server has it. */
+/** Lets the producer upload the invoice of a paid order. Calls `onSubmitted` when it is stored. */
 export const uploadInvoice = (id: string, onSubmitted: () => void) =>
   openWith<{ successSend: undefined }>('/pages/waste-oil/others/receipt-add/index', { query: { id }, on: { successSend: onSubmitted } })

@@ -1,4 +1,4 @@
 import { definePageApi } from '@/shell/page-api'
 
-/** The seller signs on site; the answer is the file of the signature. */
+/** Returns the file id of the seller's signature. */
 export const oilSign = definePageApi<object, { successSend: string }>('/pages/waste-oil/others/sign/index')

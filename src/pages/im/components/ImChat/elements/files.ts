@@ -4,11 +4,11 @@ import { isSavedShown } from '@/shell/files'
 import { withoutLogin } from '@/shell/foreign-media'
 import { useStore } from '@/store'
 
-/** What lies on this phone comes before what the message names. */
+/** The file's address: on this phone if possible, otherwise that of the message. */
 export function fileOf({ ID, local }: ChatMessage, url: unknown, suffix = ''): string {
   const savedFile = useStore().vIMFileMapping[ID + suffix] ?? ''
   return (suffix ? '' : local) || (isSavedShown(savedFile) && savedFile) || addressOf(url)
 }
 
-/** The same for what is shown or played here; it may come a moment later. */
+/** For images, sound and video; empty until the address can be used without the login. */
 export const mediaOf = (...file: Parameters<typeof fileOf>): string => withoutLogin(fileOf(...file))

@@ -1,4 +1,3 @@
-/** The faces and signs that can be put into a message. */
 export const emoji = [
   ...'😀😃😄😁😆😅🤣😂🙂😉😊😇🥰😍😘😋😜🤪🤗🤭🤔🤐😐😏😒🙄😬😌😔😴😷🤒🤧🥵🥶😵🥳😎🤓😕😟🙁😮😳🥺😢😭😱😖😓😩😤😡',
   ...'👍👎👌✌🤞🤝👏🙏💪👋👇👆🎉🎁🌹🍻☕🎂🔥⭐💯✅❌❓💡📌⏰🚚',

@@ -1,11 +1,11 @@
 import { shallowReactive } from 'vue'
 import type { ChatMessage } from '@/chat/chat'
 
-/** Messages that are drawn, or left out of the drawing, together. */
+/** Messages that are rendered, or replaced by an empty box, together. */
 export interface Block {
   key: string
   messages: ChatMessage[]
-  /** Drawn when somebody comes near: it was loaded above those that are seen. */
+  /** Loaded above the visible messages: rendered only when the user scrolls near. */
   isAbove?: boolean
 }
 
@@ -13,13 +13,13 @@ const blockSize = 3
 
 const hasSameMessages = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
 
-/** Blocks keep their limits: what is loaded before or comes after touches only the first or the last one. */
+/** Existing blocks keep their boundaries: older and newer messages change only the first or last one. */
 export function toBlocks(list: ChatMessage[], before: Block[] = []): Block[] {
   const blocksByFirstMessage = new Map(before.map((block) => [block.messages[0]!, block]))
   const blocks: Block[] = []
   let first = list.findIndex((message) => blocksByFirstMessage.has(message))
   if (first < 0) first = list.length
-  // Older ones are cut from behind, so that full blocks stand at the old limit.
+  // Grouped from the end: only the first block may be incomplete.
   for (let end = first; end > 0; end -= blockSize) blocks.unshift(blockOf(list.slice(Math.max(0, end - blockSize), end), before.length > 0))
   for (let from = first; from < list.length;) {
     const old = blocksByFirstMessage.get(list[from]!)

@@ -6,7 +6,7 @@ export interface Preview {
   title?: string
   videoUrl?: string
   fileId?: string[]
-  /** The picture to begin with. */
+  /** The index of the first picture shown. */
   current?: number
   canDown?: boolean
   h5Url?: string
@@ -14,9 +14,9 @@ export interface Preview {
 
 export const preview = definePageApi<Preview>('/pages/common/preview')
 
-/** Pictures, a video or a web page over the whole screen. */
+/** Shows pictures, a video or a web page on the full screen. */
 export const showPreview = (shown: Preview) => preview.open(shown)
 
-/** The user picks one of the own organisations; the code of the one that is marked at first may be given. */
+/** Lets the user select one of their organisations. `oldselectedId` is the code of the preselected one. */
 export const chooseUnit = (query: { oldselectedId?: string; pageTitle?: string }, chosen: (unit: UnitRecord) => void) =>
   openWith<{ successConfirm: UnitRecord }>('/pages/common/my-org-choose', { query, on: { successConfirm: chosen } })

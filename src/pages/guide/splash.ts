@@ -13,10 +13,10 @@ const keys = {
   shown: 'cache_img_ids',
   /** When the last one was shown, in seconds. */
   time: 'isNeedShowImgTime',
-  /** The picture that waits for its start, and its id. */
+  /** The picture for the next start, and its id. */
   next: 'judge_image_kolt_1026',
   nextId: 'currentCacheId',
-  /** The picture last shown, which the next start no longer needs. */
+  /** The last shown picture, which can be deleted. */
   old: 'judge_image_shown',
 }
 
@@ -31,7 +31,7 @@ async function fetchNewIds({ $d }: Caller, timeout?: number): Promise<string[]> 
   return (response?.splashPages ?? []).filter((id) => !shown.includes(id))
 }
 
-/** The picture that this start is to show, at most one an hour; no start waits long for the server's word. */
+/** The picture for this start, at most one per hour. Waits at most two seconds for the server. */
 export async function takeSplash(caller: Caller): Promise<string> {
   const picture = storage.get<string>(keys.next)
   const now = Date.now() / 1000
@@ -47,7 +47,7 @@ export async function takeSplash(caller: Caller): Promise<string> {
   return picture
 }
 
-/** Fetches the picture for the next start. */
+/** Downloads the picture for the next start. */
 export async function prepareSplash(caller: Caller): Promise<void> {
   try {
     await removeStoredPicture(keys.old)

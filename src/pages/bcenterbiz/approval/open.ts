@@ -3,5 +3,5 @@ import type { PendingTaskMessage } from '@/static/mixins/pendingTasks'
 
 export const approval = definePageApi<PendingTaskMessage, { decided: void }>('/pages/bcenterbiz/approval/index')
 
-/** A request that came through the chat, for the user to decide. */
+/** Shows a request from the chat. `decided` is called after the decision. */
 export const openApproval = (request: PendingTaskMessage, decided?: () => void) => approval.open(request, decided && { decided })

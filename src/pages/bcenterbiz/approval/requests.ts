@@ -1,7 +1,7 @@
 import type { PersonRecord } from '@/http/groups/org'
 import type { PendingTaskMessage } from '@/static/mixins/pendingTasks'
 
-/** Somebody asks for something that the user decides. */
+/** A request that the user accepts or rejects. */
 export interface ApprovalRequest extends PendingTaskMessage {
   senderName?: string
   titile?: string
@@ -21,7 +21,7 @@ export interface ApprovalRequest extends PendingTaskMessage {
 
 interface RequestType {
   title: string
-  /** The applicant's own record is shown. */
+  /** Shows the applicant's personal record. */
   isPersonal?: boolean
   rows(request: ApprovalRequest, person?: PersonRecord): [label: string, value: string | undefined][]
 }

@@ -31,13 +31,13 @@ export type LegalEntity = ReturnType<typeof emptyPerson>
 export interface Application {
   unitInfo: UnitInfo
   legalEntity: LegalEntity
-  /** The legal person is given. */
+  /** The application names a legal person. */
   openChecked: boolean
   licence: DocumentPhoto
   card: DocumentPhoto
 }
 
-/** Both papers and the logo go to the platform: the enterprise has no place of its own there yet. */
+/** Photos and the logo are uploaded to the platform's file space, because a new enterprise has none yet. */
 export const uploadAddress = spaceAddress(platform)
 
 export function newApplication($d: HelperObject): Application {
@@ -65,13 +65,13 @@ export function newApplication($d: HelperObject): Application {
   return application
 }
 
-/** Takes over what the server has kept of an earlier application. */
+/** Fills in an earlier application that the server has stored. */
 export function fillFromStored({ unitInfo, legalEntity }: Application, stored: Record<string, unknown>): void {
   for (const record of [unitInfo, legalEntity] as Record<string, unknown>[])
     for (const name of Object.keys(record)) if (stored[name]) record[name] = stored[name]
 }
 
-/** The legal person manages the enterprise, too. */
+/** The legal person is submitted as the manager, too. */
 export function withManager({ unitInfo, legalEntity }: Application): Record<string, string> {
   const manager = Object.entries(legalEntity).map(([name, value]) => [name.replace('legalEntity', 'manager'), value])
   return { ...unitInfo, ...legalEntity, ...Object.fromEntries(manager) }

@@ -7,10 +7,10 @@ const enums = [
   ['unitIndustry', 'OrgUnitIndustryEnum'],
 ] as const satisfies [string, EnumName][]
 
-/** An enterprise is no part of the state. */
+/** Groups of options that apply to enterprises. */
 const groups = ['盈利组织', '非盈利组织']
 
-/** The names of what an earlier application has stored as keys; they travel with the next one. */
+/** Adds the labels to the keys of an earlier application. They are submitted with the next one. */
 export async function fillLabels(unit: UnitInfo, caller: { $d: HelperObject }): Promise<void> {
   const stored = enums.filter(([field]) => unit[field])
   const fillLabel = async ([field, enumeration]: (typeof enums)[number]) => {

@@ -5,7 +5,7 @@ export function detectPhone(agent: string): PhoneKind {
   return /\(i[^;]+;.*CPU.+Mac OS X/.test(agent) ? 'ios' : undefined
 }
 
-/** These browsers open no other apps. */
+/** These browsers can't open other apps. */
 export function isInWeixinOrQQ(agent: string): boolean {
   const phone = detectPhone(agent)
   const text = agent.toLowerCase()
@@ -13,7 +13,7 @@ export function isInWeixinOrQQ(agent: string): boolean {
   return text.includes('micromessenger') || (text.includes(' qq') && (phone === 'ios' || text.includes('mqqbrowser')))
 }
 
-/** The address that the installed app answers to; `product` is its own scheme. Empty when it has none. */
+/** Opens the meeting in the installed app. `product` is the URL scheme on Android; without a valid one the result is empty. */
 export function buildJoinAddress(phone: PhoneKind, meetingId: string, product: string | undefined, webRoot: string): string {
   const id = encodeURIComponent(meetingId)
   if (phone === 'ios') {

@@ -5,16 +5,16 @@ export type Key = string | number
 interface Selection {
   title: string
   list: { key: Key; value: string }[]
-  /** Ticked at the start. */
+  /** Selected at first. */
   activeList: Key[]
   max?: number
-  /** At the maximum a new tick takes the place of an earlier one. */
+  /** At the maximum, a new selection replaces an earlier one. */
   overflowMaxMode?: true
   showReset?: true
-  /** Nothing ticked is an answer, too. */
+  /** An empty selection can be confirmed. */
   allowNo?: true
 }
 
-/** Lets the user tick several entries of a list. */
+/** Lets the user select several entries of a list. */
 export const chooseSeveral = (selection: Selection, chosen: (keys: Key[]) => void) =>
   openWith<{ confirm: Key[] }>('/pages/bcenterbiz/multi-select/index', { query: { ...selection }, on: { confirm: chosen } })

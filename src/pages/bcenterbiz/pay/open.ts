@@ -4,7 +4,7 @@ export interface FormPayment {
   formId: string
   dataId: string
   uniqueName: string
-  /** "收款二维码": `url` is the whole address. */
+  /** For "收款二维码", `url` is the complete address. */
   paymentType: string
   identityId: string
   sId: string
@@ -14,8 +14,8 @@ export interface FormPayment {
 
 export const formPayment = definePageApi<FormPayment>('/pages/bcenterbiz/pay/index')
 
-/** By it a payment is known that has no `actionId`. */
+/** Identifies payments that have no `actionId`. */
 export const getPaymentKey = ({ dataId, uniqueName }: Pick<FormPayment, 'dataId' | 'uniqueName'>) => `${dataId} ${uniqueName}`
 
-/** The platform's pay page for a payment field of a record. */
+/** Opens the platform's payment page for a payment field of a record. */
 export const payForm = (payment: FormPayment) => formPayment.open(payment)

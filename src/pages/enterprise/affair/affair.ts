@@ -19,40 +19,39 @@ import { getAffairRequest, isStartOrDraft, isReadOnly, type AffairParams } from 
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
-/** What `b-form` needs, beside the definition. */
+/** The data for `b-form`, besides the definition. */
 export interface AffairForm {
   functionData: FunctionRecord
   runningData?: FormDataRecord
   extParam: ExtParam
-  /** The record as it is now. */
+  /** Loads the current record. */
   readStored: () => Promise<FormDataRecord | undefined>
-  /** `runningData` is the draft of a to-do: the record itself, and what the user had changed of it. */
+  /** Set if `runningData` is the draft of a to-do: the stored record, and the fields that the user had changed. */
   draftBase?: { record: FormDataRecord; changed?: string[] }
 }
-/** What the others on the page ask of the form. */
+/** What other parts of the page can call. */
 export interface AffairFormApi {
-  /** The fields themselves. */
   form(): RecordForm
   isDirty(): boolean
-  /** He is about to fill it in. */
+  /** Called before the user changes anything. */
   startTracking(): void
-  /** What stands there is stored. */
+  /** The current values are saved. */
   markSaved(): void
   validate(): Promise<boolean>
-  /** Leads to what is missing, once the form can be seen. */
+  /** Scrolls to the first invalid field. */
   showInvalid(): Promise<void>
   getFormData(isDraft?: boolean): FlowRecord
-  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user looks at it. */
+  /** Merges what others have changed since the record was read. `true` if there was something, which the user has been shown. */
   mergeNewer(): Promise<boolean>
 }
 export interface PageInfo extends AffairItem {
   form: AffairForm
 }
 
-/** Added on this page, or taken from a draft: it goes with the next step. */
+/** Added on this page or restored from a draft. Submitted with the next step. */
 export type NewFile = AffairFile & { isStored?: boolean }
 
-/** What the user has just uploaded; of its size a server may say nothing. */
+/** A file that the user has just uploaded. Some servers don't return its size. */
 export const asNewFile = (file: StoredFile, size: number, { accountName, attributes }: AccountInfo): NewFile => ({
   size,
   ...file,
@@ -61,13 +60,13 @@ export const asNewFile = (file: StoredFile, size: number, { accountName, attribu
   logo: attributes?.mainIdentity?.orgPerson?.logoResource ?? '',
 })
 
-/** What no step would take along can't be filled in. */
+/** The steps of approvals and notices don't submit the form. */
 function isFormEditable(params: AffairParams, { nextNodeInfo }: AffairItem): boolean {
   const type = Number(nextNodeInfo?.currentNodeType)
   return !isReadOnly(params) && type !== NodeType.approval && type !== NodeType.notice
 }
 
-/** One affair on its page: what the server says of it, and what the user adds. */
+/** An affair on its page: the server's data, and the user's input. */
 export function createAffair(host: Host, params: AffairParams) {
   const { api } = host.$d
   const request = getAffairRequest(params)
@@ -83,38 +82,36 @@ export function createAffair(host: Host, params: AffairParams) {
         throw failure
       }),
     ),
-    /** The opinion. */
     message: '',
     emergencyDegree: params.level,
     newFiles: [] as NewFile[],
-    /** Of the draft that holds what was saved last. */
+    /** Id of the draft with the last saved input. */
     draftId: params.state === AffairState.draft ? (params.id ?? '') : '',
-    /** The one before it was sent off or deleted elsewhere. */
+    /** The previous draft was submitted or deleted on another device. */
     wasDraftLost: false,
-    /** Saved as a draft whose id is not known yet. */
+    /** Saved as a new draft whose id isn't known yet. */
     draftWithoutId: undefined as DraftFields | undefined,
-    /** Its id is being looked up. */
     draftIdLookup: undefined as Promise<void> | undefined,
-    /** When the draft was saved that the user goes on from, and what he has last saved himself. */
+    /** When the current draft was saved, and what this device has saved last. */
     draftFrom: '',
     ownDraft: undefined as DraftFields | undefined,
-    /** The first section shows the printed document in place of the form. */
+    /** The first section shows the printed document instead of the form. */
     isPdfShown: false,
-    /** The form begins with a map, which goes up to the edge of the screen. */
+    /** The form begins with a map, which extends to the top of the screen. */
     hasMiniMap: false,
-    /** While all its fields stand. */
+    /** Undefined until rendered. */
     form: undefined as AffairFormApi | undefined,
-    /** The form waits for the server, and stays as it is until then. */
+    /** The form waits for the server and can't be edited. */
     isRefreshing: false,
-    /** Nothing more can be done to it here. */
+    /** No further action is possible on this page. */
     isDone: false,
-    /** Why the server doesn't show it. */
+    /** Why the server has rejected the request. */
     refusal: '',
 
     get isReadOnly(): boolean {
       return isReadOnly(params)
     },
-    /** 0 until it is there; whatever is none of the others is a start. */
+    /** 0 until loaded. Without a type in the response, the node is a start. */
     get nodeType(): number {
       const { value } = affair.pageInfo
       return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
@@ -143,7 +140,7 @@ export function createAffair(host: Host, params: AffairParams) {
   const inputChanges = trackChanges(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
 
   const fetchItem = (options: ApiCallOptions) => api.affair.getProcessData(request.query, [params.bizId, request.functionId], options)
-  /** The record that the affair is about; a new one has none yet. */
+  /** A new affair has a record only if it was opened from a form. */
   function recordIn({ formData, defaultFormData }: AffairItem): FormDataRecord | undefined {
     if (params.state !== AffairState.start) {
       const record = parseJson<FormDataRecord | undefined>(formData?.data, undefined)
@@ -213,7 +210,7 @@ export function createAffair(host: Host, params: AffairParams) {
     })
   }
 
-  /** The form as it is defined by now takes the place of the one that was opened. */
+  /** Shows the form again if its definition has changed since it was opened. */
   const reloadChangedForm = async () => {
     affair.isRefreshing = true
     const read = async () => {

@@ -1,12 +1,12 @@
 type Values<T> = T[keyof T]
 
-/** Where an affair stands for the user. */
+/** The status of an affair for the user. */
 export const AffairState = { todo: 0, start: 1, handled: 2, issued: 3, draft: 4 } as const
 export type AffairState = Values<typeof AffairState>
 
-/** What its current node asks of him; only a start lets him say how urgent it is. */
+/** What the user has to do at the current node. The urgency can only be set at the start. */
 export const NodeType = { collaboration: 1, approval: 2, notice: 3, start: 4 } as const
 
-/** What he does: he sends it back or refuses it, takes it further, or has read it. */
+/** back: return or reject; forward: submit or approve; read: confirm a notice. */
 export const StepType = { back: 0, forward: 1, read: 3 } as const
 export type StepType = Values<typeof StepType>

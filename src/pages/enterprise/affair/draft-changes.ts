@@ -4,7 +4,7 @@ import { isEqual } from '@/submit/comparing'
 
 type Stored = Pick<FormDataRecord, 'formElements'>
 
-/** A record may leave out what is empty. */
+/** A record may leave out empty fields. */
 const findStoredValue = (values: readonly FieldValue[], un: string): FieldValue =>
   values.find((value) => value.un === un) ?? { un, sv: null, rv: null }
 const isUserField = ({ un }: { un: string }) => un !== 'id' && un !== 'row_no'
@@ -13,7 +13,7 @@ const isChanged = (now: Values[number], before: readonly FieldValue[]) => {
   return isUserField(now) && !isEqual([now.sv, now.rv], [sv, rv])
 }
 
-/** The names of the fields that a draft holds otherwise than the record; cells of stored rows as "table.row.column". */
+/** The names of the fields that differ between a draft and the record; cells of stored rows as "table.row.column". */
 export function findChangedFields({ formElements }: SavedFormRecord, record: Partial<Stored>): string[] {
   const stored = record.formElements ?? []
   return (formElements as Values).flatMap((value) => {
@@ -28,8 +28,8 @@ export function findChangedFields({ formElements }: SavedFormRecord, record: Par
 }
 
 /**
- * The record on which a draft was written, as far as the draft can tell: what its user has changed stands there as it is `now`, and
- * so counts as changed by nobody else.
+ * Reconstructs the record on which a draft was based. Fields that its user has changed get their value of `now`, so that they don't count
+ * as changed by others.
  */
 export function reconstructDraftBase(
   draft: Stored,
@@ -48,7 +48,7 @@ export function reconstructDraftBase(
         const id = idOf(row)
         const cells = currentRows.get(id)?.formElements
         const isCellChangedByUser = (cell: FieldValue) => isUserField(cell) && isChangedByUser(`${un}.${id}.${cell.un}`, `${un}.${cell.un}`)
-        // One that others have deleted stays as a new one where it was changed.
+        // A row that others have deleted is kept as a new one if the user has changed it.
         if (!cells) return row.formElements.some(isCellChangedByUser) ? [] : row
         return {
           ...row,

@@ -25,7 +25,7 @@ export interface DraftFields {
   [more: string]: unknown
 }
 
-/** `record`: the stored one, on which the form stands. */
+/** `record`: the stored record that the form is based on. */
 function collectDraftFields(affair: Affair, form: FlowRecord, record: Partial<FormDataRecord>): DraftFields {
   const { ext: _, ...ids } = affair.params
   return {
@@ -35,7 +35,7 @@ function collectDraftFields(affair: Affair, form: FlowRecord, record: Partial<Fo
     formData: JSON.stringify(form),
     bpmFiles: affair.bpmFilesIds,
     opinion: affair.message,
-    // The draft of a to-do remembers which one it belongs to.
+    // The draft of a to-do contains the parameters of that to-do.
     ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
     ...(!isNotStarted(affair.params) && { changed: findChangedFields(form, record).join() }),
     level: affair.emergencyDegree,
@@ -61,13 +61,13 @@ async function findDraft(host: Host, fields: DraftFields): Promise<string> {
   return ''
 }
 
-/** Saves a draft. A new one is found again meanwhile: the next save changes it, and it goes when the affair is started. */
+/** Saves a draft, then looks up the id of a new one: the next save updates it, and the start of the affair deletes it. */
 async function storeDraft(host: Host, affair: Affair, fields: DraftFields): Promise<void> {
   const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
   affair.ownDraft = fields
   if (affair.draftId) return void (await editBpmDraftss(fields, [affair.draftId], quiet))
   affair.draftWithoutId = fields
-  // What takes the place of a draft that is gone belongs to the same to-do.
+  // A draft that replaces a lost one belongs to the same to-do.
   await saveBpmDraftss({ ...affair.params.ext, ...fields }, [], quiet)
   void ensureDraftId(host, affair).catch(() => {})
 }
@@ -77,20 +77,20 @@ async function findDraftId(host: Host, affair: Affair): Promise<void> {
   affair.draftWithoutId = undefined
 }
 
-/** Nothing more is saved before it is known which draft holds what was saved last, or there would be two. */
+/** To be awaited before the next save: without the id of the last draft, there would be two. */
 function ensureDraftId(host: Host, affair: Affair): Promise<void> {
   affair.draftIdLookup ??= findDraftId(host, affair).finally(() => (affair.draftIdLookup = undefined))
   return affair.draftIdLookup
 }
 
-/** Nothing when it is gone: sent off on another phone, or deleted there. */
+/** Undefined if the draft was submitted or deleted on another device. */
 const fetchCurrentDraft = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDraft | void> =>
   api.affair.getBpmDraftss([draftId], quiet).catch((failure: unknown) => {
     const { code = 401 } = failure instanceof ApiError ? failure.response : {}
     if (isExpired(code)) throw failure
   })
 
-/** Another phone may have saved the draft since; what this one has saved, also without an answer, is what the user goes on from. */
+/** Asks before replacing a draft that was saved on another device. Drafts saved on this one, even without a response, don't count. */
 async function confirmReplacing(currentDraft: StoredDraft, affair: Affair): Promise<boolean> {
   const { draftFrom, ownDraft } = affair
   const isSavedHere =
@@ -100,7 +100,7 @@ async function confirmReplacing(currentDraft: StoredDraft, affair: Affair): Prom
   return true
 }
 
-/** Whoever saves another one in its place may not know yet that the affair has been started. */
+/** The affair may have been started with the lost draft, even if another one was saved since. */
 const lostDraftState = { draftId: '', wasDraftLost: true }
 
 async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
@@ -109,7 +109,7 @@ async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
   else if (!(await confirmReplacing(currentDraft, affair))) return false
 }
 
-/** An affair whose draft is gone has mostly been started with it. */
+/** If the draft no longer exists, the affair has probably been started with it. */
 export async function checkStart(host: Host, affair: Affair, { draftId: _, ...fields }: StepInput): Promise<StepInput | false | void> {
   await ensureDraftId(host, affair).catch(() => {})
   const currentDraft = affair.draftId ? await fetchCurrentDraft(host, affair) : undefined
@@ -118,7 +118,7 @@ export async function checkStart(host: Host, affair: Affair, { draftId: _, ...fi
   const content = '原来的草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？'
   if (affair.wasDraftLost && !(await dialog({ content, confirmText: '再次发起' }))) return false
   affair.wasDraftLost = false
-  // It goes once the affair is started.
+  // The server deletes the draft when the affair is started.
   return currentDraft ? { ...fields, draftId: affair.draftId } : fields
 }
 
@@ -133,7 +133,7 @@ function draftSubmitOptions(host: Host, affair: Affair): SubmitOptions<DraftFiel
   }
 }
 
-/** Saves what stands there, with the sums that are still on their way; tells whether it is stored. */
+/** Saves the input after all pending calculations. `true` if it is stored. */
 export async function saveDraft(host: Host, affair: Affair): Promise<boolean> {
   const form = affair.form!
   affair.isRefreshing = true

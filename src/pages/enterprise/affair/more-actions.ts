@@ -18,7 +18,7 @@ export interface MoreAction {
   icon: string
 }
 
-/** What else can be done with an affair. `chat` says which talks its form allows. */
+/** `chat`: whether the form allows discussions and meetings. */
 export function findMoreActions(
   { state, bpmStopFunctionId, beFrom }: Pick<AffairParams, 'state' | 'bpmStopFunctionId' | 'beFrom'>,
   nodeType: number,

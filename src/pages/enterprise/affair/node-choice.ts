@@ -3,27 +3,27 @@ import type { BackGroups, NodeGroup, TargetNode } from '@/http/groups/affair'
 /** Which nodes an affair goes to next, and who handles it there. */
 export interface NodeChoice {
   nodes: TargetNode[]
-  /** It goes back, to one node. */
+  /** The affair goes back, to a single node. */
   isBack: boolean
-  /** The ways to the nodes, in the order in which they were chosen. */
+  /** The `nodePathKey` of each selected node, in the order of selection. */
   chosen: string[]
-  /** Node id → the ticked identities. */
+  /** Node id → selected identities. */
   persons: Record<string, string[]>
 }
 
-/** Some servers tell it as text. */
+/** Some servers send it as a string. */
 const executionModeOf = ({ executionMode }: TargetNode) => Number(executionMode)
-/** Everybody handles it, together or whoever is first; there is nothing to choose. */
+/** Everyone handles it, or the first one who does: there is nothing to select. */
 export const isAssignedToEveryone = (node: TargetNode): boolean => executionModeOf(node) === 3 || executionModeOf(node) === 4
 /** Several branches may lead to the same node. */
 export const nodePathKey = ({ nodeId, trackIdList }: TargetNode) => JSON.stringify([nodeId, trackIdList])
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
-/** Somebody has to set up who handles it. */
+/** An administrator has to assign people first. */
 export const hasNoCandidates = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
 
-/** What is preselected, and of an earlier choice all that is still offered. */
+/** The preselected nodes and people, and those selected earlier that are still offered. */
 export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
   const nodes = targetNodeVoList ?? []
   const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(nodePathKey), persons: {} }
@@ -40,7 +40,7 @@ export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolea
 }
 
 export const isChosen = ({ chosen }: NodeChoice, node: TargetNode): boolean => chosen.includes(nodePathKey(node))
-/** A preselected node stays, unless another one takes its place. */
+/** A preselected node stays selected until another one replaces it. */
 export const isFixed = (choice: NodeChoice, node: TargetNode): boolean => node.checked && isChosen(choice, node)
 
 function clearPersons({ nodes, persons }: NodeChoice): void {
@@ -82,11 +82,11 @@ export interface Destinations {
   /** Node id → identities. */
   destinationJson: Record<string, string[]>
   trackBranchNodes: string[]
-  /** Every chosen node has somebody who handles it. */
+  /** Each selected node has people to handle it. */
   allow: boolean
-  /** The nodes that have nobody. */
+  /** The nodes without people. */
   text: string
-  /** One of them has nobody to choose. */
+  /** For one of them no people are offered. */
   isStuck: boolean
 }
 
@@ -112,7 +112,7 @@ export const groupLabels: Record<string, string> = {
   NextNode: '下一节点',
 }
 
-/** A group of nodes to go back to, with the ones that are meant when there is nothing to choose. */
+/** A group of nodes to go back to. The first node and person are preselected if there is nothing to choose. */
 export function getBackGroup(groups: BackGroups, key: keyof BackGroups): NodeGroup {
   const nodes = groups[key]?.targetNodeVoList ?? []
   const [first] = nodes

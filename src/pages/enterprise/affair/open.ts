@@ -3,43 +3,42 @@ import type { PagePort } from '@/shell/events'
 import { openOnce, openWith } from '@/shell/page-api'
 import type { AffairState } from './codes'
 
-/** How an affair is opened. In an address all of it is text. */
+/** In a query all values are strings. */
 export interface AffairOpenParams extends Partial<AffairKeys> {
   state: AffairState
-  /** From an affair list, a record, or the chat host; menus say nothing. */
+  /** Opened from a list of affairs, a record or the chat host; undefined for menus. */
   beFrom?: 'flow' | 'form' | 'IM'
   /** Starts the affair. */
   functionId?: string
   messageId?: string
-  /** Of a draft: its id, and what it remembers of its to-do. */
+  /** Of a draft: its id, and what it has stored. */
   id?: string
   ext?: DraftExtra | string
   /** The record with which the affair starts. */
   formDataId?: string
-  /** 1 as usual, 2 important, 3 urgent. */
+  /** 1: normal, 2: important, 3: urgent. */
   level?: number | string
   systemId?: string
   systemid?: string
   authCode?: string
-  /** The record is handled under the data lock. */
+  /** The record is edited under a data lock. */
   dataLock?: boolean
   dataId?: string
-  /** More to-dos follow where this one comes from. */
+  /** The opener has more to-dos. */
   hasMoreTodo?: boolean
   serviceId?: string
 }
 
-/** What the page of an affair tells its opener, and what it asks. */
+/** Callbacks of the opener. */
 export interface AffairListeners {
-  /** What the opener shows may be older than what is stored. */
+  /** The opener's data may be outdated. */
   refresh?: () => void
-  /** The server has accepted a step, a recall or a transfer, or a colleague was faster; `refresh` follows. */
+  /** The server has accepted a step, a recall or a transfer, or another user has handled the affair. `refresh` follows. */
   handled?: () => void
-  /** The next to-do, for the same page; nothing when there is none. */
+  /** Returns the next to-do for the same page; undefined if there is none. */
   next?: () => Promise<AffairOpenParams | undefined>
 }
 
-/** Opens an affair to be read and handled. */
 export async function openAffair(
   params: AffairOpenParams,
   { refresh, handled, next }: AffairListeners = {},
@@ -53,7 +52,7 @@ export async function openAffair(
   return page
 }
 
-/** Lets the user add attachments to an affair that is done or issued. `refreshBpmFiles` hears of what is stored. */
+/** Lets the user add attachments to a handled or issued affair. `refreshBpmFiles` receives the stored files. */
 export function addFiles(
   affair: Partial<AffairKeys> & { systemId?: string },
   refreshBpmFiles: (files: AffairFile[]) => void,

@@ -2,7 +2,7 @@ import { persistInput } from '@/recovery/persist-input'
 import type { Affair, Host } from './affair'
 import type { Steps } from './steps'
 
-/** What was typed into an affair comes back where a phone has ended the app meanwhile, and so does the step that was begun. */
+/** Restores the input, and the step that was open, if the phone has ended the app. */
 export function persistAffairInput({ $page }: Pick<Host, '$page'>, affair: Affair, steps: Steps): void {
   const form = affair.form!
   const read = () => {
@@ -15,7 +15,7 @@ export function persistAffairInput({ $page }: Pick<Host, '$page'>, affair: Affai
   persistInput($page, read, ({ added, step, ...savedForm }) => {
     form.form().view.states.restoreInput(savedForm, form.startTracking)
     Object.assign(affair, added)
-    // The list that knows the next one is gone.
+    // The list that has the next to-do is no longer open.
     affair.params.hasMoreTodo = false
     if (step) void steps.begin(step)
   })

@@ -9,7 +9,10 @@ import type { FlowRecord } from './components/AffairForm.vue'
 import { processKeys } from './params'
 import { isHandledElsewhere, orShowRejection, describeRejection, type Step } from './submit-step'
 
-/** The way from the form of an affair, which is checked first, to the face of the page on which a step is finished. `leave`: a colleague was faster. */
+/**
+ * Checks the form of an affair and then shows the part of the page on which a step is finished. `leave` is called if another user has
+ * handled the affair.
+ */
 export function createSteps(host: Host, affair: Affair, leave: () => void) {
   const { $page } = host
   const { api } = host.$d
@@ -17,11 +20,11 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
   let formScrollTop = 0
 
   const steps = reactive({
-    /** The one for which the form is being checked. */
+    /** The step for which the form is being checked. */
     checking: undefined as StepType | undefined,
-    /** The one that was begun last. */
+    /** The last opened step. */
     current: undefined as Step | undefined,
-    /** It stands in place of the form. */
+    /** The step is shown instead of the form. */
     isOpen: false,
 
     async begin(step: Step): Promise<void> {
@@ -36,7 +39,7 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
       }
       steps.checking = undefined
     },
-    /** The form shows again, where it was left. */
+    /** Shows the form again, at its last scroll position. */
     showForm(top = formScrollTop): void {
       steps.isOpen = false
       void scrollTo(top)
@@ -53,7 +56,7 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
     void scrollTo(0)
   }
 
-  /** What the form holds, once it and the server agree to it. */
+  /** The form's values, if the form and the server accept them. */
   async function validateForm(): Promise<FlowRecord | undefined> {
     const form = affair.form!
     if (!(await form.validate())) {
@@ -72,7 +75,7 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
     const parameters = step.form && { formDataJson: JSON.stringify(step.form) }
     try {
       const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(params, affair.pageInfo.value!.bpmDefId), quiet)
-      // Whoever has turned to something else taps again. Where others have to decide first, there may be no nodes.
+      // Opens nothing if the user has gone on. There may be no nodes if others have to decide first.
       if (!interactions.isStale()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
     } catch (failure) {
       const content = describeRejection(host, affair, serverMessageOf(failure))

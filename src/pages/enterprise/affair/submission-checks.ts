@@ -10,10 +10,10 @@ import type { Affair, Host } from './affair'
 import { AffairState, StepType } from './codes'
 import { getAffairRequest, type AffairParams } from './params'
 
-/** Only the newest ones: what has just been sent stands there. */
+/** What has just been submitted is among the newest ones. */
 export const newestQuery = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
 
-/** What the user gives with an act, as it is sent. */
+/** The submitted input of a step or another action. */
 export interface StepInput {
   opinion?: string
   /** File ids. */
@@ -22,7 +22,7 @@ export interface StepInput {
   [more: string]: unknown
 }
 
-/** The codes of the opinions that the acts leave. */
+/** The types of the opinions that each action leaves. */
 export const opinionCodes = {
   [StepType.back]: [3, 5],
   [StepType.forward]: [1, 2, 4],
@@ -34,7 +34,7 @@ export const opinionCodes = {
 
 const splitIds = (ids = ''): string[] => ids.split(',').filter(Boolean)
 
-/** An affair as those see it who have nothing to do with it any more. */
+/** Loads an affair as users see it who have no task in it any more. */
 export function fetchAsOutsider({ $d: { api } }: Host, ids: Partial<AffairParams>): Promise<AffairItem> {
   const { functionId, query } = getAffairRequest({ ...ids.ext, ...ids, ext: {}, state: AffairState.handled } as AffairParams)
   return api.affair.getProcessData(query, [ids.bizId, functionId], background)
@@ -50,7 +50,7 @@ function hasSubmittedInput(item: AffairItem, { bpmFiles, formDataJson }: StepInp
   )
 }
 
-/** Tells whether an act on an affair has reached the server: it notes who did what, and with which words. */
+/** Whether the server has saved an action: its opinion, files and values are stored. */
 export function wasRecorded(
   host: Host,
   { params, pageInfo }: Affair,
@@ -58,7 +58,7 @@ export function wasRecorded(
 ): (input: StepInput) => Promise<boolean> {
   const taskId = params.taskId || params.ext.taskId
   const earlierOpinionIds = pageInfo.value!.bpmTaskOpinionVoList?.map(({ opinionId }) => opinionId)
-  // Whoever revokes an affair does it from no task of his own.
+  // An affair can be revoked without having a task in it.
   const isOfTask = (it: TaskOpinion) => (action === 'end' ? !earlierOpinionIds?.includes(it.opinionId) : it.taskId === taskId)
   return async (input) => {
     const item = await fetchAsOutsider(host, params)
@@ -68,7 +68,7 @@ export function wasRecorded(
   }
 }
 
-/** Where a new affair stands. The list of those before it is asked for at once, while the user still writes. */
+/** Finds a new affair among the issued ones. The earlier ones are loaded while the user still writes the opinion. */
 export function findInSent(host: Host, affair: Affair): FindCreated<StepInput, IssuedAffair> {
   const fetchIssued = async () => pageOf(await host.$d.api.affair.sentList(newestQuery, [], background)).rows
   let earlierRows: Promise<IssuedAffair[]> | undefined = fetchIssued()

@@ -16,17 +16,17 @@ import { isStartOrDraft, isNotStarted } from './params'
 export interface Step {
   title: string
   type: StepType
-  /** What was checked before the next nodes were asked for. */
+  /** Checked before the next nodes were loaded. */
   form?: FlowRecord
-  /** To which a step forward can lead, and who handles them. */
+  /** The possible next nodes, with the people who can handle them. */
   nodes?: NodeGroup
 }
 
-/** What is said of a refusal. */
+/** Adds a hint for payments that are still being processed. */
 export const describeRejection = (host: Host, affair: Affair, refusal: string): string =>
   addPaymentHint(host, affair.pageInfo.value?.form.extParam.dataId, refusal)
 
-/** After these the affair is out of the user's hands. */
+/** After these messages the user can't handle the affair. */
 export const isHandledElsewhere = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
 
 const hiddenFields = ['id', 'version', 'gmt_create', 'gmt_modified']
@@ -38,18 +38,17 @@ const toComparableValues = (values: FieldValue[]): unknown[] =>
       rv?.selectDatas?.map((row: { formElements: FieldValue[] }) => toComparableValues(row.formElements)) ?? rv ?? sv,
     ])
 
-/** What the form shows of its record. Its picture has another name at every reading. */
+/** The values that the form shows, without the printed document, whose name differs in every response. */
 export function getShownValues({ formDefinition, form }: PageInfo): unknown[] {
   const keys = formDefinition.formElements.map(({ uniqueName }) => uniqueName)
   return toComparableValues((form.runningData?.formElements ?? []).filter(({ un }) => keys.includes(un)))
 }
 
-/** Nobody has stored it anew, whatever of it the server works out at every reading. */
+/** No one has saved the record since, even if values that the server computes differ. */
 export function hasSameVersion({ form: { runningData: now } }: PageInfo, { form: { runningData: before } }: PageInfo): boolean {
   return Boolean(now?.version && before) && sameValue([now!.version, rowVersions(now!)], [before!.version, rowVersions(before!)])
 }
 
-/** What a step sends. */
 export function collectStepFields({ params, ...affair }: Affair, { type, form }: Step, destinations?: Destinations): StepInput {
   const { ext } = params
   const item = affair.pageInfo.value!
@@ -86,16 +85,16 @@ export function collectStepFields({ params, ...affair }: Affair, { type, form }:
 }
 
 interface RejectionOptions {
-  /** Sends the same again, over the warnings. */
+  /** Submits the same input again, despite the warnings. */
   submitAnyway?: () => void
-  /** The affair is out of the user's hands. */
+  /** Called if the user can't handle the affair. */
   leave?: () => void
   includesForm?: boolean
 }
 
 /**
- * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
- * Warnings can be read and overridden, unless the record has changed: then the form says so, and shows what has become of it.
+ * Shows why the server has rejected a request, on the page that sent it, and rethrows the error as reported. The user can ignore warnings,
+ * unless the record has changed: then the form shows the changes.
  */
 export async function orShowRejection<T>(
   host: Host,
@@ -107,7 +106,7 @@ export async function orShowRejection<T>(
     return await work
   } catch (failure) {
     if (!(failure instanceof ApiError) || failure.isReported || failure.response.code === undefined) throw failure
-    // To go on over a warning would also go over what could not be read.
+    // Ignoring a warning would also ignore changes that couldn't be loaded.
     const rejectAsUnknown = () => Promise.reject(new ApiError({ code: 500, msg: '没有收到服务器的答复，请重试' }))
     if (includesForm && (await affair.form?.mergeNewer().catch(rejectAsUnknown))) throw new ApiError(failure.response, true)
     const { frame } = host.$page
@@ -131,7 +130,7 @@ export async function orShowRejection<T>(
   }
 }
 
-/** Only a step forward takes along what was typed into the form. */
+/** Only a step forward submits the form's input. */
 export async function confirmDiscardingForm({ form }: Affair): Promise<false | void> {
   if (form?.isDirty() && !(await dialog({ content: '单据中填写的内容不会保存，确定要继续吗？', confirmText: '继续' }))) return false
 }

@@ -4,10 +4,10 @@ import { getImgByCache } from '@/utils/images'
 import { openService } from '../../service/detail/open'
 import type { LargeTile } from './content-item.vue'
 
-/** The services of the care mode: trade first, then what the platform recommends. */
+/** The services in the large-text mode: the factory market, then recommendations. */
 export const servicesMixin = defineComponent({
   data: () => ({
-    /** None before the first answer. */
+    /** Undefined before the first response. */
     services: undefined as LargeTile[] | undefined,
     servicesFailed: false,
   }),

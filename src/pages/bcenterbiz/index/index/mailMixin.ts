@@ -3,7 +3,7 @@ import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import type { Tile } from './app-grid.vue'
 
-/** The mail tile of enterprises that have mail, with the number of unread ones. */
+/** The mail tile, with the number of unread mails, for enterprises that have mail. */
 export const mailMixin = defineComponent({
   mixins: [frequentAppsMixin],
   data: () => ({ unread: { place: '', count: 0 } }),
@@ -29,7 +29,7 @@ export const mailMixin = defineComponent({
         const count = await mail.getCornerMark({}, [id], quiet)
         this.unread = { place, count: count ?? 0 }
       } catch {
-        // without an answer the tiles stay as they are
+        // without a response the tiles stay as they are
       }
     },
   },

@@ -11,13 +11,13 @@ const homePage = 'pages/bcenterbiz/index/index/index'
 
 const isChatRoute = (route: string) => /^pages\/(im|root)\//.test(route)
 
-/** Where the login page leads. */
+/** Where the user goes after the login. */
 export const afterLogin = defineComponent({
   data: () => ({
     fromPage: '',
     afterLoginEmit: '',
     routeAfterLogin: {} as Partial<NextPage>,
-    /** Logged in: nothing holds the page any more. */
+    /** Going back is no longer intercepted. */
     isLoggedIn: false,
   }),
   onLoad({ fromPage = '', afterLoginEmit = '', routeAfterLogin }) {
@@ -25,7 +25,7 @@ export const afterLogin = defineComponent({
     if (routeAfterLogin) this.routeAfterLogin = { from: fromPage === 'outer_chain' ? 'notOut' : 'out', ...JSON.parse(routeAfterLogin) }
   },
   methods: {
-    /** The page below is still as it was left; another person finds none of the first one's pages, only where a link has led. */
+    /** For the same user the pages below stay open; for another user all of them are closed. */
     continueAfterLogin(isOtherUser: boolean) {
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       const { stack } = this.$pages
@@ -40,7 +40,7 @@ export const afterLogin = defineComponent({
       else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
       else this.$page.leave()
     },
-    /** Empty when the way leads back. */
+    /** Empty if the user returns to the page below. */
     nextUrl(): string {
       return this.routeAfterLogin.url ?? ''
     },
@@ -53,7 +53,7 @@ export const afterLogin = defineComponent({
       await goServiceCenter(this, 'redirect')
       this.$page.leave()
     },
-    /** `true` when going back without a login is not just that. */
+    /** Without a login, opens the next page ("out") or stays ("notOut"); `true` in both cases. */
     interceptBack(): boolean {
       const { from, params } = this.routeAfterLogin
       const hasNextPage = from === 'out' && this.nextUrl() !== ''

@@ -4,7 +4,7 @@ import { toast } from '@/shell/notices'
 import { orgUtils } from '@/utils/org'
 import { loginRequest } from './login-request'
 
-/** Login by face or finger, for the one account on the phone that has it switched on. */
+/** Login by face or fingerprint, for the only account on the phone that has it switched on. */
 export const biometricLogin = defineComponent({
   mixins: [loginRequest],
   data: () => ({

@@ -9,13 +9,13 @@ import { submitOnce } from '@/submit/submit-once'
 import { takeUnits } from '@/utils/units'
 import { afterLogin } from './after-login'
 
-/** How the server takes the credential. */
+/** The server's codes for the credentials. */
 const authtype = { password: 1, smsCode: 2 }
 
 export const loginRequest = defineComponent({
   mixins: [afterLogin],
   methods: {
-    /** One thing at a time, and none any more once somebody is logged in. */
+    /** Runs one request at a time, and none after a successful login. */
     async attempt(run: () => Promise<unknown>) {
       if (!this.isLoggedIn) await submitOnce(this.$page, run, { readOnly: true })
     },
@@ -31,7 +31,7 @@ export const loginRequest = defineComponent({
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.isLoggedIn = true
       showToast({ title: '登录成功', type: 'success' })
-      // A page that asked for a code closes first. Whoever went back is logged in all the same.
+      // The page for the SMS code closes first. The login is valid even if the user has gone back.
       setTimeout(() => this.continueAfterLogin(isOtherUser), 100)
     },
     storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginAnswer) {

@@ -2,16 +2,16 @@ import { pages } from '@/shell/pages'
 
 const address = '/pages/bcenterbiz/login/index/index'
 
-/** Where a login leads that doesn't simply return to the page below. */
+/** The next page after the login, if the user doesn't return to the page below. */
 export interface NextPage {
   url: string
   params?: Record<string, unknown>
-  /** Whoever goes back without a login gets there all the same ("out"), can't go back ("notOut"), or returns to the page below. */
+  /** Going back without a login opens the next page ("out"), does nothing ("notOut"), or returns to the page below ("back"). */
   from?: 'out' | 'notOut' | 'back'
 }
 
-/** Lets the user log in. */
+/** Opens the login page. */
 export const logIn = (next?: NextPage) => pages.open(address, next && { routeAfterLogin: next })
 
-/** From the chat, which shows again afterwards. */
+/** The login for the chat, which is shown again afterwards. */
 export const logInForChat = () => pages.open(address, { fromPage: 'IM' })

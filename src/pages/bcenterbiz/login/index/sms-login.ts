@@ -9,16 +9,16 @@ import { loginRequest } from './login-request'
 
 type LoginType = 'psw' | 'code' | 'register' | 'registerAndLogin' | 'forget'
 
-/** What an SMS code opens: the login, a new account, a new password. */
+/** Login, registration and password reset by SMS code. */
 export const smsLogin = defineComponent({
   mixins: [loginRequest],
   data() {
     return {
       loginType: 'psw' as LoginType,
       form: { phone: orgUtils.lastPhone(this), password: '', newPassword: '', agreement: false },
-      /** The code that lets a forgotten password be set anew. */
+      /** The SMS code with which a forgotten password can be reset. */
       vcode: '',
-      /** Ends the question for which the fields are closed. */
+      /** Stops waiting for the check of the phone number. */
       cancelCodeRequest: () => {},
     }
   },
@@ -66,7 +66,7 @@ export const smsLogin = defineComponent({
         },
       }
     },
-    /** The server sets the new login as cookies, which an older one in the store would overwrite. */
+    /** Logs out first: the stored login would overwrite the new one, which the server sets as cookies. */
     getRegisterAndLoginCodeUse(): CodeUse {
       const { org } = this.$d.api
       return {
@@ -77,7 +77,7 @@ export const smsLogin = defineComponent({
         },
         readBack: () => this.isRegistered(background),
         done: async () => {
-          // The login may have got lost with the answer.
+          // The login may have been lost with the response.
           const account = await org.authinfo({}, [], background).catch(() => undefined)
           if (!account) {
             this.loginType = 'code'

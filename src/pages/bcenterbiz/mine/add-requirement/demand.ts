@@ -1,15 +1,15 @@
 import type { DemandDetail } from '@/http/groups/market'
 import type { QuickAskParams } from './open'
 
-/** What is typed and chosen on the page. */
+/** The user's input. */
 export interface DemandForm {
   cityCode: string
   cityName: string
-  /** At most 5, each named in `subcategoryNames` at the same place. */
+  /** At most 5; `subcategoryNames` has their names in the same order. */
   subcategoryIds: string[]
   subcategoryNames: string[]
   buyerEnterpriseName: string
-  /** Null for an enterprise whose name was typed. */
+  /** Null if the user has typed the name. */
   buyerEnterpriseId: string | null
   /** In yuan, with two decimals. */
   buyerBudget: string
@@ -28,10 +28,10 @@ export const newDemand = (defaults: Pick<DemandForm, 'cityCode' | 'cityName' | '
   buyerDescribe: '',
 })
 
-/** An expert names the price himself. */
+/** An expert sets the price. */
 export const asksExpert = ({ type, goodstype }: QuickAskParams): boolean => type === 'expert' || goodstype === 'expert'
 
-/** The requirement as it is sent, with the one whom it asks. */
+/** Adds the enterprise, expert or product that is asked. */
 export function toDemandRequest(form: DemandForm, { type, goodstype, id = '', enterpriseId = '', expertId = '' }: QuickAskParams) {
   const providerType = type === 'goods' ? goodstype : undefined
   return {
@@ -43,7 +43,7 @@ export function toDemandRequest(form: DemandForm, { type, goodstype, id = '', en
   }
 }
 
-/** Whether a stored requirement is the one that was sent. Its text and its files can't be read again, so with these nobody knows. */
+/** Whether a stored requirement is the submitted one. `false` if it has a text or files, because these can't be read back. */
 export function isSameDemand(
   { buyerEnterpriseName, buyerBudget, demandSubcategoryVoList: types, nicheProviders }: DemandDetail,
   submitted: Pick<DemandForm, 'buyerEnterpriseName' | 'buyerBudget' | 'buyerDescribe' | 'subcategoryNames' | 'attachmentIds'>,

@@ -3,7 +3,7 @@ import { pages } from '@/shell/pages'
 
 const address = '/pages/bcenterbiz/mine/add-requirement/index'
 
-/** Whom a requirement asks: nobody in particular, an enterprise, an expert, or the one who offers a product. */
+/** The addressee of a requirement: all providers, an enterprise, an expert, or the provider of a product. */
 export interface QuickAskParams {
   type?: 'home' | 'enterprise' | 'expert' | 'goods'
   /** The market's id of the enterprise, the expert or the product. */
@@ -13,13 +13,13 @@ export interface QuickAskParams {
   /** The service type of the product. */
   subcategoryId?: string
   subcategoryName?: string
-  /** Who offers the product, with the id of that one. */
+  /** The kind of provider who offers the product; its id follows. */
   goodstype?: 'enterprise' | 'expert'
   enterpriseId?: string
   expertId?: string
 }
 
-/** Lets the user ask for an offer; without a login he logs in first. */
+/** Opens a new requirement; without a login, the login page first. */
 export async function quickAsk({ vJWT }: { readonly vJWT?: string | null }, params: QuickAskParams = {}): Promise<void> {
   if (vJWT) {
     const page = await pages.open(address)

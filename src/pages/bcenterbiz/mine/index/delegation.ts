@@ -15,7 +15,7 @@ interface Delegate {
   identityId: string
 }
 
-/** Who handles the user's tasks in the current unit. */
+/** Who handles the user's tasks in the current enterprise. */
 export const delegation = defineComponent({
   data() {
     const find = async () => {
@@ -24,12 +24,11 @@ export const delegation = defineComponent({
     }
     return {
       delegate: loadable<Delegate | null>(find),
-      /** The name of whom the user has just chosen, or is taking back, until the server has answered. */
+      /** The name of the delegate who is being saved or removed. */
       pendingDelegate: '',
     }
   },
   computed: {
-    /** Changes with the login and with the unit. */
     loginAndUnit(): string {
       return this.vJWT ? `${this.vJWT} ${this.vCurrentUnit.uniqueCode ?? ''}` : ''
     },
@@ -70,7 +69,7 @@ export const delegation = defineComponent({
       const previousId = this.delegatePerson?.identityId
       if (await dialog({ content: '确认取消流程委托？' })) await this.saveDelegate(systemid, previousId)
     },
-    /** In the place of whom he has seen, in the enterprise that he has seen. Nobody takes the delegate away. */
+    /** Saves or, without `person`, removes the delegate of an enterprise, unless it has changed since it was displayed. */
     async saveDelegate(systemid: string, previousId?: string, person?: PickedEntry) {
       const fields = { id: person ? JSON.stringify(person) : '', systemid }
       const read = async (options: ApiCallOptions) => ({ identityId: (await this.findDelegate(systemid, options))?.identityId })
@@ -88,7 +87,7 @@ export const delegation = defineComponent({
       })
       this.pendingDelegate = ''
       if (!isStored) return
-      // He may choose again before the server has told it.
+      // The user may select again before the server returns the change.
       if (systemid === this.vCurrentUnit.uniqueCode)
         this.delegate.value = person ? { name: person.name, identityId: person.sourceId } : null
       showToast({ title: '流程委托设置成功', type: 'success' })

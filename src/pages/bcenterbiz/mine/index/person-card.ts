@@ -4,16 +4,16 @@ import { bus } from '@/shell/events'
 import { getImgByCache } from '@/utils/images'
 import { randomString } from '@/utils/utils'
 
-/** Who is logged in, and for which unit. */
+/** The logged-in user and the current enterprise. */
 export const personCard = defineComponent({
   data: () => ({ avatarVersion: '' }),
   computed: {
-    /** The bar goes on with the picture behind the page. */
+    /** Continues the page's background picture behind the bar. */
     barBackground: () => `url(/static/img/${__EDITION__}/tab_page_bg.svg) 0 0 / 750rpx auto no-repeat var(--ground)`,
     mainIdentityName(): string {
       return this.vJWT ? this.vUserInfo.accountName : '登录/注册'
     },
-    /** The state of the real-name certification. */
+    /** The status of the real-name certification. */
     authState(): string {
       return this.vUserInfo.attributes?.mainIdentity?.orgPerson?.authState?.name ?? ''
     },

@@ -5,7 +5,7 @@ export interface Field {
   label: string
   edit: 'text' | 'phone' | 'date' | 'region' | 'address' | 'choice'
   required?: boolean
-  /** Of a choice: where the chosen name stands beside its key. */
+  /** Of a choice: the field for the name of the selected key. */
   nameField?: string
 }
 
@@ -44,19 +44,19 @@ export const fields: Record<RecordKind, Field[]> = {
   ],
 }
 
-/** What goes to the server beside what the form shows. */
+/** Fields that are submitted but not shown. */
 const hiddenFields: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
-/** Means something only as a whole. */
+/** Fields that are only valid together. */
 export const fieldGroups = [
   ['province', 'street', 'administrativeRegionId', 'code'],
   ...['degree', 'workType', 'addressNature'].map((name) => [name, `${name}Name`]),
 ]
 
-/** A stored entry as the form shows it; times may be longer than a date. */
+/** The displayed value of a field; times are cut to their date. */
 const displayText = ({ name, edit }: Field, entry: PersonalEntry): string =>
   String(entry[name] ?? '').slice(0, edit === 'date' ? 10 : undefined)
 
-/** The form with a stored entry. */
+/** The form's values for a stored entry. */
 export function toForm(kind: RecordKind, entry: PersonalEntry): Record<string, string> {
   const { provinceCode, cityCode, districtCode } = entry
   const code = [provinceCode, cityCode, districtCode].filter(Boolean).join()

@@ -4,19 +4,19 @@ import { datetime } from '@/utils/datetime'
 import { getFileSize, getImageByName, getSuffixName } from '@/utils/files'
 import { isMarker } from '@/utils/own-files'
 
-/** A file that was downloaded, or is on its way. */
+/** A downloaded file, or a running download. */
 export interface LocalFileEntry {
   fileName: string
-  /** The picture for its kind. */
+  /** The icon for its type. */
   type: string
   downloadedSize: number
   totalSize: number
-  /** 0 complete, 1 broken off; none while it runs. */
+  /** 0: complete, 1: interrupted, undefined: running. */
   state?: 0 | 1
   time: string
 }
 
-/** Those that were broken off first, then the newest. */
+/** Interrupted downloads first, then the newest files. */
 export function readFolder(files: FolderFile[]): LocalFileEntry[] {
   const unfinished = new Set(files.filter(isMarker).map(({ name }) => name.slice(0, -4)))
   const stateOf = ({ name }: FolderFile) => (unfinished.has(name) ? 1 : 0)
@@ -33,7 +33,7 @@ export function readFolder(files: FolderFile[]): LocalFileEntry[] {
     }))
 }
 
-/** A running download stands on top, in place of what lies in the folder until then. */
+/** Puts running downloads first, in place of their incomplete files. */
 export function withRunning(rows: LocalFileEntry[], running: FileDownload[]): LocalFileEntry[] {
   const names = new Set(running.map(({ fileName }) => fileName))
   return [...running, ...rows.filter(({ fileName }) => !names.has(fileName))]
@@ -47,7 +47,7 @@ export const fileTypes = [
   { id: 'other', name: '其他' },
 ]
 
-/** No type stands for all of them. */
+/** Without `types`, all files match. */
 export function isOfType({ fileName }: LocalFileEntry, types: string[]): boolean {
   const suffix = getSuffixName(fileName)
   const type = fileTypes.find(({ id }) => suffix.includes(id))?.id ?? 'other'

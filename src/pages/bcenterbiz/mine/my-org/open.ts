@@ -10,11 +10,11 @@ const actionsByTitle = {
   加入组织: orgAction.join,
 }
 
-/** The user's organisations, or those that he can get into: the title says what for. */
+/** Opens the user's organisations, or those that the user can join, as the title says. */
 export const openMyEnterprises = (pageTitle: keyof typeof actionsByTitle, query?: { fromPage: string }) =>
   pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle, pageState: actionsByTitle[pageTitle], ...query })
 
-/** Whoever belongs to no enterprise wants something that only enterprises can do. */
+/** For users without an enterprise who want to do something that needs one. */
 export function askToJoin(): void {
   toast('请先加入组织')
   void openMyEnterprises('加入组织')

@@ -1,7 +1,7 @@
 import type { DemandRecord } from '@/http/groups/market'
 import { definePageApi } from '@/shell/page-api'
 
-/** What a list knows of a requirement; the page shows it until the whole has come. */
+/** What a list knows of a requirement; the page shows it until the details are loaded. */
 export type KnownRequirement = Pick<DemandRecord, 'id'> & Partial<DemandRecord>
 
 export const requirement = definePageApi<KnownRequirement, { cancelled: DemandRecord['demandAllocatedStatus'] }>(
@@ -9,6 +9,6 @@ export const requirement = definePageApi<KnownRequirement, { cancelled: DemandRe
   'acceptDataFromOpenerPage',
 )
 
-/** Shows a requirement of the user with the providers that were asked; once he takes it back there, `cancelled` hears its new state. */
+/** Shows a requirement of the user with the providers who were asked. If the user cancels it there, `cancelled` receives its new status. */
 export const showRequirement = (known: KnownRequirement, cancelled = (_: DemandRecord['demandAllocatedStatus']) => {}) =>
   requirement.open(known, { cancelled }, { id: known.id })

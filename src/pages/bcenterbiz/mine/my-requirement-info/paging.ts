@@ -1,2 +1,2 @@
-/** The page of recommendations after this one; after the last comes the first. */
+/** The next page of recommendations; the first one follows the last. */
 export const pageAfter = (page: number, size: number, total: number): number => (page * size >= total ? 1 : page + 1)

@@ -6,12 +6,12 @@ type Offer = Pick<CooperationRecord, 'status' | 'gmtCreate'>
 const waitingStates = ['BUYER_TO_BE_ALLOCATED', 'BUYER_TO_BE_SIGN']
 const orderStates = ['TO_BE_PAY', 'UNDER_WAY', 'TO_BE_SETTLED', 'ENDED']
 
-/** The buyer has to say whether he accepts it. */
+/** The buyer can accept it. */
 export const isWaiting = ({ status }: Pick<Offer, 'status'>): boolean => waitingStates.includes(status?.key)
-/** There is an order. */
+/** It has become an order. */
 export const isOrder = ({ status }: Pick<Offer, 'status'>): boolean => orderStates.includes(status?.key)
 
-/** What the buyer reads before he accepts it; whatever else the server writes into it may differ at every reading. */
+/** What the buyer sees before accepting it. Other fields may differ in every response. */
 export const termsOf = (offer: CooperationRecord | undefined): unknown =>
   offer && [
     offer.id,
@@ -23,7 +23,7 @@ export const termsOf = (offer: CooperationRecord | undefined): unknown =>
 export const stagesOf = (stages: PayStage[] | undefined): unknown =>
   (stages ?? []).map(({ chinaNum, nodeName, rate, amount }) => [chinaNum, nodeName, rate, amount])
 
-/** Those that wait for the buyer come first, the newest on top. */
+/** Offers that wait for the buyer first, the newest on top. */
 export function sortOffers<T extends Offer>(offers: readonly T[]): T[] {
   const open = offers.filter(isWaiting).sort((a, b) => String(b.gmtCreate ?? '').localeCompare(String(a.gmtCreate ?? '')))
   return [...open, ...offers.filter((offer) => !isWaiting(offer))]

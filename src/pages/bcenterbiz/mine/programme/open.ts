@@ -7,7 +7,7 @@ export interface Consultation {
   nicheId: string
   /** The requirement. */
   demandId: string
-  /** How far the requirement is. */
+  /** The status of the requirement. */
   allocatedStatus: DemandStatus
 }
 

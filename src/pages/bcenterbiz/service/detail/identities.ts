@@ -2,7 +2,7 @@ import type { UserIdentity } from '@/http/groups/org'
 
 /** An identity under which the service can be used. */
 export interface Candidate extends UserIdentity {
-  /** For the picker, where it stands beside others of the same name. */
+  /** For the picker: several identities may have the same name. */
   label: string
   isUsed: boolean
 }
@@ -10,15 +10,15 @@ export interface Candidate extends UserIdentity {
 export const postOf = ({ uniqueCode, mainPostName, mainDepName }: UserIdentity): string =>
   (uniqueCode ? mainPostName : mainDepName) || '暂无职务'
 
-/** "以…身份使用": who, and where he stands. */
+/** For "以…身份使用": name and department or post. */
 export const describeIdentity = ({ name, mainDepName, mainPostName }: UserIdentity): string => `${name}${mainDepName || mainPostName || ''}`
 
 const isOffered = ({ unitIdentityType }: UserIdentity) => !unitIdentityType || unitIdentityType.includes('STAFF')
 
-/** Whether the id stands somewhere in it, and not as a part of a longer one. */
+/** Whether `used` contains the id at any depth, and not only as a part of a longer one. */
 const containsId = (used: unknown, id: string) => (JSON.stringify(used) ?? '').split(/[^\w-]+/).includes(id)
 
-/** The person himself and, if he works in the current unit, his place there. */
+/** The user as a private person, and as an employee of the current enterprise. */
 export function candidatesOf(
   identities: UserIdentity[],
   unitCode: string | undefined,
@@ -38,7 +38,7 @@ export function candidatesOf(
 type ByService = Record<string, UserIdentity>
 type Choices = Record<string, ByService>
 
-/** The identity that was last used for a service in a unit; nothing when it cannot use it any more. */
+/** The identity that was last used for a service in an enterprise; undefined if it can't be used any more. */
 export const findRemembered = (
   choices: Choices | undefined,
   unitCode = '',

@@ -16,19 +16,19 @@ type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store'
 export interface Service {
   id: string
   isOnline: boolean
-  /** Only for persons whose name has been verified. */
+  /** Only for users with a verified real name. */
   needsVerification: boolean
 }
 
 const accountOptions: ApiCallOptions = { ...quiet, notLogin: true }
 
 /**
- * The way into a service.
+ * The steps until a service can be used.
  *
  *     checking → choosing → using ⟲ another identity
  *         ↘ failed    ↘ (known from the last time) ↗
  *
- * A refused step changes nothing: the page stays where it was.
+ * A step that the server rejects changes nothing.
  */
 export function createServiceAccess(host: Host, service: Service) {
   const { $d, $page, $store } = host
@@ -37,7 +37,7 @@ export function createServiceAccess(host: Host, service: Service) {
     try {
       return await $d.api.org.authinfo({ t: Date.now() }, [], accountOptions)
     } catch (failure) {
-      // Only an answer tells that nobody is logged in.
+      // Only a response proves that the user isn't logged in.
       if ($store.vJWT && failure instanceof ApiError && failure.hasNoResponse) throw failure
       return undefined
     }
@@ -67,16 +67,16 @@ export function createServiceAccess(host: Host, service: Service) {
     isLoggedIn: false,
     isVerified: false,
     candidates: [] as Candidate[],
-    /** The one in use, or ticked to be used. */
+    /** The identity in use, or selected to be used. */
     identity: undefined as Candidate | undefined,
     menus: undefined as ServiceMenus | undefined,
 
-    /** Whoever has agreed once, under whatever identity, is not asked again. */
+    /** A user who has agreed once, with any identity, isn't asked again. */
     get isSubscribed(): boolean {
       return service.isOnline && access.candidates.some(({ isUsed }) => isUsed)
     },
 
-    /** Finds out who is there, and goes straight on with the identity of the last time. */
+    /** Checks the login, and opens the service at once with the identity of the last time. */
     async check(): Promise<void> {
       const isNewest = trackLatest(access)
       access.stage = 'checking'
@@ -119,7 +119,7 @@ export function createServiceAccess(host: Host, service: Service) {
       return false
     },
 
-    /** Subscribes an identity if it has to be, and shows what it may open. */
+    /** Subscribes the identity if necessary, and shows its menus. */
     async enter(identity = access.identity): Promise<void> {
       if (!access.checkCanUse() || !identity) return
       const isNewest = trackLatest(access)

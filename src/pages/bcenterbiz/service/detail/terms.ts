@@ -68,7 +68,7 @@ const numerals = '一二三四五六七八九十'
 const numeral = (n: number) => (n > 10 ? `十${numerals[n - 11]}` : numerals[n - 1])
 const paragraph = (content: string, style = '') => `<p style="line-height: 150%; ${style}">${content}</p>`
 
-/** The agreement as markup, its clauses numbered. */
+/** The agreement as HTML, with numbered clauses. */
 export function agreement(firm: string, date: string): string {
   const head = [
     paragraph(`<b>更新日期：${date}</b>`),

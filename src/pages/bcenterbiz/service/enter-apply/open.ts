@@ -2,7 +2,7 @@ import type { UserIdentity } from '@/http/groups/org'
 import type { ServiceRole } from '@/http/groups/service'
 import { pages } from '@/shell/pages'
 
-/** Lets somebody apply for one of the roles that a service has opened. */
+/** Lets the user apply for one of the roles that a service offers. */
 export function applyForRole(identity: UserIdentity, service: { id: string; roles: ServiceRole[] }): void {
   void pages.open('/pages/bcenterbiz/service/enter-apply/index', {
     ...identity,

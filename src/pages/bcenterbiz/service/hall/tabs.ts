@@ -4,7 +4,7 @@ export interface HallTab {
   id: string
 }
 
-/** Without a catalogue both halves of the hall show its first folder. */
+/** Without a catalogue, both tabs show its first folder. */
 const defaultTabs: HallTab[] = ['企业服务', '社会服务'].map((name) => ({ name, id: '1' }))
 
 export function tabsOf(catalogue: string | undefined): HallTab[] {

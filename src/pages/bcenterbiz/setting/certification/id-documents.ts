@@ -13,13 +13,13 @@ interface Caller {
 
 export interface IdDocuments {
   form: PersonForm
-  /** What stands in the form as the server has recognised it. */
+  /** The values that the server has recognised on the photos. */
   recognised: Partial<PersonForm>
   front: DocumentPhoto
   back: DocumentPhoto
 }
 
-/** By account. What was begun outlives the page, but not the app: it is never written to the device. */
+/** By account. Kept after the page has closed, but only in memory, never on the device. */
 const documentsByAccount = new Map<string | undefined, IdDocuments>()
 
 export function idDocumentsOf(caller: Caller): IdDocuments {

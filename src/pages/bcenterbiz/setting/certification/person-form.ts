@@ -24,7 +24,7 @@ export type PersonForm = ReturnType<typeof emptyForm>
 export interface PersonField {
   prop: Exclude<keyof PersonForm, 'resource' | 'address' | 'identityId' | 'version'>
   label: string
-  /** "shown" follows from the other fields. */
+  /** "shown": filled in automatically. */
   type: 'text' | 'select' | 'shown'
 }
 
@@ -76,7 +76,7 @@ const woman = sexes[1]!
 /** "20180612" as "2018-06-12". */
 const asDate = (digits = ''): string => digits.replace(/^(\d{4})(\d{2})/, '$1-$2-')
 
-/** Whose card it is stands in its number. */
+/** An ID card's number contains birthday and sex. */
 export function parseIdNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
   if (code.length !== 15 && code.length !== 18) return { birthday: '', sex: {} }
   const [birth, digit] = code.length === 15 ? [`19${code.slice(6, 12)}`, code[14]] : [code.slice(6, 14), code[16]]
@@ -90,7 +90,7 @@ export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText):
   birthday: asDate(birth),
 })
 
-/** A card that is valid for ever says so in words: the end then stays open. */
+/** The end date of a card that never expires is a text: the field stays empty. */
 export const parseBack = ({ issue = '', startDate, endDate = '' }: RecognisedText): Partial<PersonForm> => ({
   licensePubOrg: issue,
   licenseStartTime: asDate(startDate),

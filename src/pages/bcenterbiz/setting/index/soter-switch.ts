@@ -5,13 +5,13 @@ import { showToast, toast } from '@/shell/notices'
 import { orgUtils } from '@/utils/org'
 import { submitOnce } from '@/submit/submit-once'
 
-/** Login by face or finger: on this phone one account may have it switched on. */
+/** Login by face or fingerprint, which only one account per phone can use. */
 export const soterSwitch = defineComponent({
   data: () => ({
     soterMode: undefined as SoterMode | undefined,
-    /** A change is under way. */
+    /** A change is in progress. */
     soterModeChecking: false,
-    /** The login by face needs the password once. */
+    /** The first use needs the password. */
     asksPassword: false,
     password: '',
   }),
@@ -32,7 +32,7 @@ export const soterSwitch = defineComponent({
   methods: {
     async changeSoter(on: boolean) {
       if (!on) return this.authenticate(on)
-      // The user may just come from the system's settings.
+      // The user may have just changed the system settings.
       this.soterModeChecking = true
       const { isEnrolled } = await orgUtils.checkSoterEnrolled()
       this.soterModeChecking = false
@@ -49,7 +49,7 @@ export const soterSwitch = defineComponent({
     async checkPassword() {
       const { curPhone, password } = this
       const isRight = await orgUtils.isLogin(curPhone, password, this, quiet)
-      // He has thought better of it.
+      // The user has closed the dialog.
       if (!this.asksPassword) return
       if (!isRight) return toast('密码错误')
       orgUtils.updateEnrolledUserPsw(curPhone, orgUtils.encryptStr(password), this)

@@ -3,7 +3,7 @@ const executionModes: Record<string, string> = { 1: '单人执行', 2: '多人�
 const stepbackModes: Record<string, string> = { 1: '回退到上一节点', 2: '回退到发起人', 3: '回退到指定节点', 4: '每次都询问' }
 const states = ['未激活', '已激活', '已处理']
 
-/** The settings of a node hold these codes as text. */
+/** The settings of a node contain these codes as strings. */
 const createLabelLookup = (texts: Record<string, string>) => (code: unknown) => (typeof code === 'string' && texts[code]) || '--'
 
 export const typeText = createLabelLookup(types)

@@ -5,16 +5,16 @@ export interface FlowChartOpenParams {
   bizId: string
   functionId: string
   formId: string
-  /** The parameters with which the affair itself was asked for, and the command for its chart. */
+  /** The query that has loaded the affair, with the command for its chart. */
   query: { acture: string; subBpmDefId?: string; instanceId?: string; systemid?: string; [more: string]: unknown }
 }
 
-/** What the page of a node reads of its settings. */
+/** The settings that the page of a node shows. */
 export const nodeFields = ['nodeType', 'nodeDesc', 'state', 'executionMode', 'stepbackMode', 'bindView', 'role'] as const
 
 export interface NodeDetailOpenParams {
   systemId?: string
-  /** Of the process diagram; spelled so. */
+  /** Of the process diagram, spelled as the server does. */
   verson?: string
   bizId: string
   formId: string
@@ -26,7 +26,7 @@ export interface NodeDetailOpenParams {
 export const flowChart = definePageApi<FlowChartOpenParams>('/pages/enterprise/affair/graph', 'acceptDataFromOpenerPage')
 export const chartNode = definePageApi<NodeDetailOpenParams>('/pages/enterprise/affair/node-detail', 'acceptDataFromOpenerPage')
 
-/** How far an affair has got. */
+/** Opens the flow chart of an affair. */
 export const openFlowChart = (params: FlowChartOpenParams) => flowChart.open(params)
-/** Who has to handle a node of it, and who did. */
+/** Shows who has to handle a node, and who has. */
 export const openNodeDetail = (params: NodeDetailOpenParams) => chartNode.open(params)

@@ -6,7 +6,7 @@ import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$store' | 'vCurrentUnit'>
 
-/** Where an affair stands for the user; `state` opens it, `ename` counts it, `forms` asks for its process forms. */
+/** `state` is a parameter of the opened affair, `ename` its field in the counts, `forms` the type for loading its forms. */
 export const kinds = [
   { cname: '待处理', state: AffairState.todo, ename: 'todo', forms: 'TODO' },
   { cname: '已处理', state: AffairState.handled, ename: 'done', forms: 'DONE' },
@@ -18,7 +18,7 @@ export type AffairKind = (typeof kinds)[number]
 export interface AffairSearch {
   title?: string
   bizId?: string
-  /** Drafts know neither. */
+  /** Drafts can't be filtered by form or urgency. */
   formIds?: string
   level?: string
 }
@@ -28,7 +28,7 @@ const totalField = 'iTotalDisplayRecords'
 export async function findAffairs(
   host: Host,
   { state }: AffairKind,
-  // A server may insist on them.
+  // Some servers require these fields.
   { title = '', formIds = '', level = '', ...search }: AffairSearch,
   { num, size, isBackground }: PageRequest,
 ): Promise<PageResult<AffairRow>> {

@@ -5,14 +5,14 @@ import { urgencyCode } from '@/utils/urgency'
 import type { AffairState } from '../codes'
 import type { AffairOpenParams } from '../open'
 
-/** An affair as the lists draw and open it. */
+/** An affair as the lists show and open it. */
 export interface AffairRow {
   id: string
   title: string
-  /** None for a draft. */
+  /** Undefined for a draft. */
   level?: number
   facts: [name: string, text: string][]
-  /** Stands for all that is known about an affair of another enterprise. */
+  /** Shown instead of the details if the affair belongs to another enterprise. */
   orgName?: string
   sender: string
   /** A file id. */
@@ -28,12 +28,12 @@ type Draft = Pick<AffairDraft, 'id'> & Partial<AffairDraft>
 const removeEmptyFacts = (facts: [name: string, text?: string][]) => facts.filter((fact): fact is [string, string] => Boolean(fact[1]))
 const senderAndTime = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => {
   const time: string | number = gmtModified || gmtCreate || ''
-  // Some servers tell it in milliseconds.
+  // Some servers send milliseconds.
   const text = typeof time === 'number' ? datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', time)! : time
   return { sender: senderName, logo: senderLogoId, time: text }
 }
 
-/** `identities`: the user's own, then those who entrusted him with their tasks. */
+/** `identities`: the user's own, then those that have delegated their tasks to the user. */
 export function messageRow(message: Message, identities: unknown[]): AffairRow {
   const { id, titile = '', summary, orgName, data } = message
   const level = urgencyCode(message.level)
@@ -83,7 +83,7 @@ export function draftRow(draft: Draft): AffairRow {
   }
 }
 
-/** What the page of an affair is told; what the row says about itself wins. */
+/** The parameters of the page of an affair. The row's own ones have priority. */
 export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo: boolean): AffairOpenParams => ({
   state,
   beFrom: 'flow',
@@ -91,13 +91,13 @@ export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo
   ...opens,
 })
 
-/** The task that is held by the first of them who holds one. */
+/** The task of the first identity that has one. */
 export function findTaskId(taskMap: Record<string, unknown> = {}, identities: unknown[] = []): string | undefined {
   const tasks = Object.entries(taskMap)
   return identities.map((identity) => tasks.find(([, holder]) => String(holder) === String(identity))?.[0]).find(Boolean)
 }
 
-/** The tags of the filter drawer hold both: the codes of the urgency and the ids of forms. */
+/** The tags of the filter are codes of the urgency and ids of forms. */
 export function splitTags(tags: string[]): { formIds: string; level: string } {
   const levels = ['1', '2', '3']
   return {
@@ -108,7 +108,7 @@ export function splitTags(tags: string[]): { formIds: string; level: string } {
 
 export const countText = (count?: number): string => (count === undefined ? '' : `(${count > 99 ? '99+' : count})`)
 
-/** "今天 09:20", "昨天 17:05", "12-03 08:15", "2025-12-03"; the server writes its own local time. */
+/** "今天 09:20", "昨天 17:05", "12-03 08:15", "2025-12-03". `time` is in China time. */
 export function formatRelativeTime(time: string, now = new Date(toChinaTime(reactiveNow()))): string {
   const at = new Date(time.replace(' ', 'T'))
   if (Number.isNaN(at.getTime())) return time

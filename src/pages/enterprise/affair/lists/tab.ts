@@ -16,7 +16,7 @@ const urgency = {
   list: ['一般', '重要', '紧急'].map((name, i) => ({ id: String(i + 1), name })),
 }
 
-/** The affairs of one kind, what narrows them, and those that the user has ticked. */
+/** A list of affairs with its search, filter and selection. */
 export function affairTab(host: Host, kind: AffairKind) {
   const { bizId } = host.$page.query
   let cancelSearchTimer = () => {}
@@ -38,15 +38,14 @@ export function affairTab(host: Host, kind: AffairKind) {
     list,
     selection: selectionOf(list),
     text: '',
-    /** Chosen in the filter drawer: forms and degrees of urgency. */
+    /** Selected in the filter: forms and degrees of urgency. */
     tags: [] as string[],
-    /** The rows may be older than what is stored. */
+    /** The rows may be outdated. */
     isStale: false,
 
     get isFiltered(): boolean {
       return Boolean(tab.text.trim() || tab.tags.length)
     },
-    /** Searches while the user types. */
     searchWhileTyping(text: string): void {
       tab.text = text
       cancelSearchTimer()
@@ -61,7 +60,7 @@ export function affairTab(host: Host, kind: AffairKind) {
       tab.tags = tags
       void list.search()
     },
-    /** Its rows are there at once, and follow what colleagues have done since. */
+    /** Loads the rows, or updates the ones that are already shown. */
     async show(): Promise<void> {
       if (!list.num) await list.restart()
       else if (tab.isStale) await tab.refresh()
@@ -71,18 +70,18 @@ export function affairTab(host: Host, kind: AffairKind) {
       tab.isStale = false
       tab.isStale = !(await list.reloadPages())
     },
-    /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
+    /** Removes handled affairs at once, whatever the result of the next reload. */
     removeHandled(ids: string[]): void {
       if (kind.state === AffairState.todo || kind.state === AffairState.draft) list.remove(ids)
     },
-    /** What was searched for here does not wait for the user to come back. */
+    /** Resets the search, the filter and the selection. */
     leave(): void {
       cancelSearchTimer()
       tab.selection.end()
       if (tab.isFiltered || list.outdated) list.clear()
       Object.assign(tab, { text: '', tags: [] })
     },
-    /** The process forms that can be asked for, by app, and the urgency. */
+    /** The options of the filter: process forms by app, and the urgency. */
     loadFilterGroups: once(async (): Promise<AffairForms[]> => {
       const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], noOverlay)
       return [...apps.filter(({ id, list }) => list?.length && (!bizId || id === bizId)), urgency]

@@ -32,7 +32,7 @@ export class Computations {
       .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...noOverlay, no500Tips: true })
       .catch((failure) => {
         const words = serverMessageOf(failure)
-        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.remoteChanges.handleRefusal(words)
+        if (words && !failure.isReported && (view.vJWT || !form.hasLogin)) void form.remoteChanges.handleRefusal(words)
         throw failure
       })
     if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { requestContext })

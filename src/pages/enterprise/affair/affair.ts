@@ -205,7 +205,7 @@ export function createAffair(host: Host, params: AffairParams) {
           refreshNum: ++loadCount,
         },
         readStored,
-        draftOf: draft && record && { record, changed: draft.ext?.changed?.split(',') },
+        draftBase: draft && record && { record, changed: draft.ext?.changed?.split(',') },
       },
     })
   }

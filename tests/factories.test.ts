@@ -23,7 +23,7 @@ test('the map card acts on the factory that it shows, even if an earlier respons
   // A marker's position depends on its neighbours.
   const tapMarker = (enterpriseId: string, enterpriseName: string) => {
     const extData = JSON.stringify({ enterpriseId, enterpriseName, enterpriseAddress: '', distance: 1 })
-    return page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).vm.shopCardFn({ extData: ${extData} }))`)
+    return page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).vm.selectFactory({ extData: ${extData} }))`)
   }
   await page.route(`**${detail}/**/s-f002/*`, async (route) => {
     await new Promise((done) => setTimeout(done, 1200))

@@ -52,6 +52,6 @@ import.meta.hot?.on('vite:ws:disconnect', async ({ webSocket }) => {
       () => undefined,
     )
   } while (!client || client.includes(token))
-  const { openAnew } = await import('/src/shell/code.ts')
-  await openAnew()
+  const { saveAndRestart } = await import('/src/shell/code.ts')
+  await saveAndRestart()
 })

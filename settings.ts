@@ -20,40 +20,40 @@ if (fault) {
   process.exit(1)
 }
 
-// What stands in their place in the repository is good for trying the app out, not for people's passwords and records.
+// The default keys are only for trying out the app, not for users' passwords and records.
 if (process.argv.includes('build')) {
   if (!process.env.AES_KEY) console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
   if (!process.env.SHARED_AUTH_CODE)
     console.warn('SHARED_AUTH_CODE is not set: records that come without an access code of their own do not open.')
 }
 
-/** What a build takes from its environment. */
+/** The build's settings, from the environment. */
 export const settings = {
   edition: EDITION,
-  /** Editions with a chat have it in the app's own pages, in place of the Android chat host. */
+  /** Editions with a chat use the app's own chat pages instead of the Android chat host. */
   ownChat: ['1', 'true'].includes(KOLT_IM),
-  /** "https://…", for phones; empty: the address that the app itself comes from. In a browser no login holds with another host. */
+  /** "https://…", for phones; empty: the host that serves the app. In a browser, the login doesn't work with another host. */
   server: SERVER && new URL(SERVER).origin,
   /** The root centre; empty: the same server. */
   rootServer: ROOT_SERVER,
-  /** The map service that knows addresses and ways; empty: the same server passes its calls on. */
+  /** The map service for addresses and routes; empty: the same server forwards the requests. */
   mapServer: MAP_SERVER,
-  /** The pictures that maps are made of, "https://…/{z}/{x}/{y}.png"; empty: the same server passes them on. */
+  /** The map tiles, "https://…/{z}/{x}/{y}.png"; empty: the same server forwards the requests. */
   mapPictures: MAP_PICTURES,
-  /** 16 characters that the server knows too. */
+  /** 16 characters, as on the server. */
   aesKey: AES_KEY,
-  /** 24 hexadecimal digits: opens records that came without an access code of their own. */
+  /** 24 hexadecimal digits: opens records that have no access code of their own. */
   sharedAuthCode: SHARED_AUTH_CODE,
-  /** Whose browser stores something under it sees flow charts in made-up states; empty: nobody does. */
+  /** An entry with this key in the browser's storage shows flow charts in test states; empty: never. */
   flowDebugKey: FLOW_DEBUG_KEY,
-  /** 32 hexadecimal digits that open the line on which road rescue tells its workers what is new. */
+  /** 32 hexadecimal digits for the WebSocket that sends news to road-rescue workers. */
   rescueSocketKey: RESCUE_SOCKET_KEY,
-  /** For the map, share and link services of the phone. */
+  /** For the phone's map, share and link services. */
   keys: {
     appkey_ios: keys.APPKEY_IOS,
     appkey_android: keys.APPKEY_ANDROID,
     appKey_h5: keys.APPKEY_H5,
-    /** 32 hexadecimal digits: finds the address that a rescue worker is at. */
+    /** 32 hexadecimal digits: finds the address of a rescue worker's position. */
     rescueMapKey: keys.RESCUE_MAP_KEY,
     appid: keys.APPID,
     shareWechatKey: keys.SHARE_WECHAT_KEY,

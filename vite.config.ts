@@ -17,7 +17,7 @@ import { rpxInStyleSheets, rpxInTemplates, sizedClasses } from './build/rpx.ts'
 const root = normalizePath(import.meta.dirname)
 const { edition } = settings
 
-/** A file in the kit bears the name of the component that it shows, and is not that component. */
+/** A demo file has the name of the component that it shows: the tag must not mean the file itself. */
 const demosShowOthers: NodeTransform = (_, context) => {
   if (context.filename.includes('/demo-page/demos/')) context.selfName = null
 }
@@ -25,7 +25,7 @@ const demosShowOthers: NodeTransform = (_, context) => {
 export default defineConfig({
   resolve: {
     alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` },
-    // Its plug-ins bring older copies along.
+    // Its plug-ins contain older copies.
     dedupe: ['@capacitor/core'],
   },
   define: { __EDITION__: JSON.stringify(edition), __SETTINGS__: JSON.stringify(settings) },
@@ -46,7 +46,7 @@ export default defineConfig({
     {
       name: 'addresses',
       configureServer({ middlewares }) {
-        // Links that are shared lead here.
+        // The path of shared links.
         middlewares.use((request, _, next) => {
           request.url = request.url?.replace(/^\/kolt_mobile\/view\/h5\//, '/')
           next()
@@ -60,12 +60,12 @@ export default defineConfig({
     pictures(edition),
     sandbox(),
   ],
-  // Found ahead, so that a page opened for the first time does not reload the app.
+  // Bundled in advance, so that opening a page for the first time doesn't reload the app.
   optimizeDeps: {
     entries: ['index.html', 'src/**/*.vue'],
     include: ['vant/es/utils', ...vantComponents().flatMap((name) => [`vant/es/${name}`, `vant/es/${name}/style/index`])],
   },
-  // Building for Android writes there; nobody who tries the app out loses his page to that.
+  // Building for Android writes there, which must not reload the open app.
   server: { watch: { ignored: [`${root}/android/**`] } },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
@@ -84,14 +84,14 @@ export default defineConfig({
   },
   test: {
     globalSetup: 'tests/server.ts',
-    // Journeys share one browser and one server: a busy machine makes them slow, not wrong.
+    // Browser tests share one browser and one server. On a busy machine they may be slow, but must not fail.
     maxWorkers: 4,
-    // Whoever runs the tests himself sees each failure; a submission is not lost to a single slow moment.
+    // Local runs report every failure; a CI run doesn't fail because of a single slow moment.
     retry: process.env.CI ? 1 : 0,
     testTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
     hookTimeout: 60_000,
-    // It imports style sheets.
+    // Vant imports style sheets.
     server: { deps: { inline: ['vant'] } },
   },
 })

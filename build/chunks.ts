@@ -7,14 +7,14 @@ interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null
 }
 
-/** All that a file needs, itself included. */
+/** The file and all modules that it imports, also indirectly. */
 function needs(graph: Graph, file: string): Set<string> {
   const ids = new Set([`${root}/${file}`])
   for (const id of ids) graph.getModuleInfo(id)?.importedIds.forEach((it) => ids.add(it))
   return ids
 }
 
-/** One piece of code for everything that these files need, or only for what they have in common. Many small ones arrive late and pack badly. */
+/** A chunk with all that these files import, or only what they all import. Many small chunks load slowly and compress badly. */
 function piece(name: string, priority: number, files: string[], inCommon = false) {
   let ids: Set<string> | undefined
   const find = (graph: Graph) => {
@@ -32,13 +32,13 @@ const home = 'src/pages/bcenterbiz/index/index/index.vue'
 const market = 'src/pages/market/index/index.vue'
 
 export const pieces = [
-  // Also used by pages that run without the app.
+  // Also used by local pages, which run without the app.
   piece('ground', 4, [
     'static/html/androidPrivacy.html',
     'static/html/local-page/table/index.html',
     'static/html/local-page/work-process/index.html',
   ]),
-  // The database is needed before the first page stands, and in chats the two files below: from `common` they would bring all of it.
+  // The database is needed before the first page appears, and the two files below in chats: in `common`, they would load all of it.
   piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue', 'src/shell/database.ts']),
   piece('chat', 2.9, ['src/shell/picked-files.ts', 'src/shell/socket.ts']),
   piece('tabs', 2.5, [home, market], true),
@@ -53,7 +53,7 @@ export const pieces = [
   { name: 'common', priority: 1, minShareCount: 10 },
 ]
 
-/** Half of the pages are called "index": their code is named by their path. */
+/** Named by their path, as half of the pages are called "index". */
 export const chunkFileNames = ({ name, facadeModuleId }: { name: string; facadeModuleId?: string | null }): string => {
   const page = facadeModuleId?.match(/\/src\/pages\/(.+)\.vue$/)?.[1]
   return `assets/${page?.replaceAll('/', '-') ?? name.replace('_virtual_', '')}-[hash].js`

@@ -2,7 +2,7 @@ import type { Plugin } from 'vite'
 
 const helper = '\0vite/preload-helper.js'
 
-/** Code that is fetched later goes through `shell/code-files.ts`, which is told all the files that it needs. */
+/** Loads every `import()` through `shell/code-files.ts`, which gets the list of all files that it needs. */
 export const codeFiles = (): Plugin => ({
   name: 'code-files',
   apply: 'build',

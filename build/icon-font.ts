@@ -1,12 +1,12 @@
 import type { Plugin } from 'vite'
 
-/** The control kit carries its icon font inside a style sheet of every page. As a file it is fetched only where such an icon shows. */
+/** Vant contains its icon font in a style sheet of every page. As a file, it is only loaded where an icon is shown. */
 export const iconFontAsFile = (): Plugin => ({
   name: 'icon-font-as-file',
   enforce: 'pre',
   transform(code, id) {
     if (!id.split('?')[0]!.endsWith('vant/es/icon/index.css')) return
-    // The second source lies on somebody else's server.
+    // The second source is on an external server.
     const own = code.replace(/,\s*url\(\/\/[^)]*\)\s*format\([^)]*\)/, '')
     if (this.environment.mode !== 'build') return own
     return own.replace(/url\(["']?data:font\/woff2;[^,]*base64,([^)"']+)["']?\)/, (_, data: string) => {

@@ -6,7 +6,7 @@ const prefix = 'virtual:icons/'
 const page =
   'M213.66 82.34l-56-56A8 8 0 0 0 152 24H56a16 16 0 0 0-16 16v176a16 16 0 0 0 16 16h144a16 16 0 0 0 16-16V88a8 8 0 0 0-2.34-5.66M160 51.31L188.69 80H160ZM200 216H56V40h88v48a8 8 0 0 0 8 8h48Z'
 
-/** Drawings that the icon set lacks, in its manner. */
+/** Icons that the icon set lacks, in its style. */
 const own: Record<string, string> = {
   'own-file-check': `${page}m-36.3-77.7a8 8 0 0 1 0 11.4l-42 42a8 8 0 0 1-11.4 0l-18-18a8 8 0 0 1 11.4-11.4L116 174.7l36.3-36.4a8 8 0 0 1 11.4 0`,
   'own-file-clock': `${page}m-36-48a8 8 0 0 1-8 8h-32a8 8 0 0 1-8-8v-36a8 8 0 0 1 16 0v28h24a8 8 0 0 1 8 8`,
@@ -14,7 +14,7 @@ const own: Record<string, string> = {
 
 let set: Record<string, { body: string }> | undefined
 
-/** The path of a drawing in a field of 256 by 256. */
+/** The path of an icon, in a view box of 256 × 256. */
 export function iconPath(drawing: string): string {
   set ??= JSON.parse(readFileSync('node_modules/@iconify-json/ph/icons.json', 'utf8')).icons as Record<string, { body: string }>
   const found = own[drawing] ?? set[drawing]?.body.match(/ d="([^"]+)"/)?.[1]
@@ -22,7 +22,7 @@ export function iconPath(drawing: string): string {
   return found.replace(/(\.\d)\d+/g, '$1')
 }
 
-/** `virtual:icons/first` and `virtual:icons/rest`: pairs of the names of a drawing and its path. */
+/** `virtual:icons/first` and `virtual:icons/rest`: lists of [names, path], one entry per icon. */
 export const icons = (): Plugin => ({
   name: 'icons',
   resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),

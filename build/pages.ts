@@ -3,7 +3,7 @@ import type { Plugin } from 'vite'
 
 const tables = `${import.meta.dirname}/../src/routes/areas`
 
-/** `virtual:pages`: the files that the route tables name. No other component beside the pages becomes a piece of code of its own. */
+/** `virtual:pages`: the files named in the route tables. Other components beside the pages don't become chunks. */
 export const pages = (): Plugin => ({
   name: 'pages',
   resolveId: (id) => (id === 'virtual:pages' ? `\0${id}` : undefined),

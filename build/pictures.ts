@@ -12,7 +12,7 @@ function paletteOf(edition: string): ThemePalette {
   return themes[(theme as ThemeName) ?? 'default']
 }
 
-/** `share` in percent: above 0 so much of the colour on white, below 0 so much black in it. */
+/** `share` in percent: above 0, of the colour in a mix with white; below 0, of black in a mix with the colour. */
 function shade(colour: string, share: number): string {
   const part = Math.abs(share) / 100
   return colour.replace(/[0-9a-f]{2}/gi, (pair) => {
@@ -24,10 +24,10 @@ function shade(colour: string, share: number): string {
 }
 
 /**
- * A drawing in the colours of an edition. In the templates stands
- * `{primary}` for a colour of the palette, `{primary 20}` for a tint and `{primary -20}` for a shade of it,
- * `{icon truck}` for the path of an icon in a field of 256 by 256, `{part sky}` for the content of parts/sky.svg,
- * `{mark}` for the edition's sign.
+ * A picture in the colours of an edition. Placeholders in a template:
+ * `{primary}` a colour of the palette, `{primary 20}` a tint and `{primary -20}` a shade of it,
+ * `{icon truck}` the path of an icon in a view box of 256 × 256, `{part sky}` the content of parts/sky.svg,
+ * `{mark}` the edition's logo.
  */
 export function draw(template: string, edition: string): string {
   const palette: Record<string, string> = paletteOf(edition)
@@ -48,10 +48,10 @@ export const templates = (): string[] =>
     .map(normalizePath)
     .filter((file) => file.endsWith('.svg') && !file.startsWith('parts/'))
 
-/** The pictures of an edition lie at `/static/img/<edition>/`, those that every edition has alike at `/static/img/`. */
+/** An edition's own pictures are served at `/static/img/<edition>/`, the others at `/static/img/`. */
 export const pictures = (edition: string): Plugin => ({
   name: 'pictures',
-  /** The launch picture is part of the page, so that it shows before anything else has arrived. */
+  /** The logo is part of the HTML, so that it appears before any other file has loaded. */
   transformIndexHtml: (page) => ({
     html: page.replace('%LOGO%', `data:image/svg+xml,${encodeURIComponent(draw(read('edition/logo.svg'), edition))}`),
     tags: [{ tag: 'link', attrs: { rel: 'icon', href: `/static/img/${edition}/logo.svg` } }],

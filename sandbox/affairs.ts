@@ -1,22 +1,22 @@
-/** Somebody's turn at a step. */
+/** A step of an affair, assigned to one person. */
 export interface Task {
   id: string
-  /** The message that told its holder of it. */
+  /** Id of the to-do message for this task. */
   message: string
   step: string
-  /** An identity in the enterprise. */
+  /** Id of the assignee's membership. */
   membership: string
-  /** "gone": somebody else was faster, or the affair went another way. */
+  /** "gone": not needed any more, because another assignee was faster, or the affair was sent back or ended. */
   state: 'open' | 'done' | 'gone'
   received: string
   completed?: string
-  /** The task that handed over to it. */
+  /** Id of the task that led to this one. */
   from?: string
 }
 
 export interface Reply {
   id: string
-  /** The reply that it answers. */
+  /** Id of the reply that it responds to, if any. */
   parent: string
   sender: string
   receiver: string
@@ -40,19 +40,19 @@ export interface Attachment {
   at: string
 }
 
-/** A process that somebody started on a record of a form. */
+/** A workflow instance, started on a record of a form. */
 export interface Affair {
   id: string
   unit: string
   flow: string
   record: string
   state: 'running' | 'done' | 'stopped'
-  /** 1 as usual, 2 important, 3 urgent. */
+  /** 1 normal, 2 important, 3 urgent. */
   level: number
   starter: string
   created: string
   changed: string
-  /** In the order in which people got them. */
+  /** In the order of assignment. */
   tasks: Task[]
   /** The newest first. */
   opinions: Opinion[]

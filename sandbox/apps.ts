@@ -2,18 +2,18 @@ import { perWorld, type World } from './core'
 import type { Role, Membership, Unit } from './records'
 
 /**
- * An app that enterprises work with: its menus stand in the application centre, on the home pages and in the PDA mode.
- * A file in `apps/` gives its own as `export const app: SampleApp = { … }`; nothing else is needed to offer it.
+ * An app for enterprises, with menus in the application centre, on the home pages and in PDA mode. To add one, export `const app: SampleApp
+ * = { … }` from a file in `apps/`.
  */
 export interface SampleApp {
-  /** The business id of all calls of the app. */
+  /** Sent as the business id in all requests of the app. */
   id: string
   name: string
   icon: string
-  /** The codes of the enterprises that have it; all when missing. */
+  /** Codes of the enterprises that have the app; all if missing. */
   units?: string[]
   menus: SampleMenu[]
-  /** The page that the handheld terminal opens; an app without one is not offered there. */
+  /** Id of the page that opens in PDA mode; without it the app isn't offered there. */
   pdaPage?: string
 }
 
@@ -21,21 +21,21 @@ export interface SampleMenu {
   id: string
   name: string
   icon: string
-  /** Folders have none, and menus that nobody has bound to a function yet. */
+  /** Missing for folders, and for menus without a function. */
   opens?: 'list' | 'affair' | 'report'
   pageId?: string
   functionId?: string
   report?: { id: string; version: 2 | 3 }
   /** Opens the form for a new record at once. */
   create?: boolean
-  /** Who sees it; everybody when missing. */
+  /** The roles that see the menu; all if missing. */
   roles?: Role[]
   children?: SampleMenu[]
 }
 
 const files = import.meta.glob<SampleApp>('./apps/*.ts', { eager: true, import: 'app' })
 export const apps = Object.values(files).filter(Boolean)
-/** What the enterprises of a world have; a test may add some. */
+/** The apps in a world; a test may add some. */
 export const appsIn = perWorld(() => [...apps])
 
 const visible = (menus: SampleMenu[], membership: Membership): SampleMenu[] =>
@@ -44,7 +44,7 @@ const visible = (menus: SampleMenu[], membership: Membership): SampleMenu[] =>
     .map((menu) => (menu.children ? { ...menu, children: visible(menu.children, membership) } : menu))
     .filter(({ opens, children }) => opens || !children || children.length > 0)
 
-/** The apps of an enterprise with the menus that somebody may use there. */
+/** The apps of an enterprise, with the menus that this member may use. */
 export const appsOf = (world: World, unit: Unit, membership: Membership): SampleApp[] =>
   appsIn(world)
     .filter(({ units }) => !units || units.includes(unit.uniqueCode))

@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib'
 
-/** Five columns of seven rows for each digit. */
+/** A bitmap of 5 × 7 pixels for each digit, one byte per row. */
 const digits = [
   '0e11131519110e',
   '040c040404040e',
@@ -17,7 +17,7 @@ const digits = [
 const [width, height] = [240, 96]
 const smooth = (from: number, to: number, value: number) => Math.min(1, Math.max(0, (value - from) / (to - from)))
 
-/** How much ink a digit has at a place between its points, so that its edges come out round. */
+/** The darkness of a digit at a point, interpolated between its pixels to round the edges. */
 function ink(digit: number, x: number, y: number): number {
   const dot = (column: number, row: number) => (column < 0 || column > 4 ? 0 : ((digits[digit]![row] ?? 0) >> (4 - column)) & 1)
   const [column, row] = [Math.floor(x), Math.floor(y)]
@@ -36,7 +36,7 @@ function chunk(name: string, data: Uint8Array): Buffer {
   return Buffer.concat([length, body, sum])
 }
 
-/** A PNG picture of a code of digits, each leaning its own way, with a curve across. */
+/** A PNG of the digits, each slanted differently, with a curve across them. */
 export function drawCode(code: string): Buffer {
   const leans = [...code].map(() => Math.random() * 0.6 - 0.3)
   const phase = Math.random() * 6

@@ -1,7 +1,7 @@
 import type { EndpointGroup } from '../src/http/endpoints'
 import * as groups from '../src/http/groups'
 
-/** Every address that the app's endpoint tables name, whether or not the sandbox answers it yet. */
+/** All endpoints in the app's endpoint tables, including those without a handler in the sandbox. */
 const declared = Object.values<EndpointGroup>(groups).flatMap(({ gets, posts }) => [
   ...gets.map(([, path]) => ({ method: 'GET', pattern: toPattern(path) })),
   ...posts.map(([, path]) => ({ method: 'POST', pattern: toPattern(path) })),
@@ -12,5 +12,5 @@ function toPattern(path: string): RegExp {
   return new RegExp(`^${address.replace(/\{\d\}/g, '.+')}/*$`)
 }
 
-/** Takes the path below the base address, without its query. */
+/** Expects the path after the base URL, without its query. */
 export const isDeclared = (method: string, path: string): boolean => declared.some((row) => row.method === method && row.pattern.test(path))

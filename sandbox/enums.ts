@@ -1,6 +1,6 @@
 import type { EnumPair } from '../src/http/groups/others'
 
-/** "key name key name …" or, where keys mean nothing, "name name …" counted from 1. */
+/** "key=name key=name …" or, where keys mean nothing, "name name …" with keys counted from 1. */
 const pairs = (text: string): EnumPair[] =>
   text
     .trim()

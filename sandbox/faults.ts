@@ -1,21 +1,21 @@
 import { perWorld, type World } from './core'
 
-/** What the next answer of a path is to suffer. */
+/** A fault in the next response of a path. */
 export interface Fault {
-  /** The end of an address, where "{0}" stands for any value. */
+  /** The end of a path, in which "{0}" matches any value. */
   path: string
-  /** Only "GET" or "POST", where both have the same path. */
+  /** "GET" or "POST", if both have the same path. */
   method?: string
-  /** Only the call with this `acture`, where one path serves many. */
+  /** The request's `acture`, if one path has many commands. */
   command?: string
-  /** Milliseconds that pass first. */
+  /** Milliseconds before the request is handled. */
   delay?: number
-  /** An HTTP status in place of an answer. */
+  /** Responds with this HTTP status instead of handling the request. */
   status?: number
-  /** An envelope with this code in place of the answer. */
+  /** Responds with an envelope with this code instead of handling the request. */
   code?: number
   msg?: string
-  /** The connection breaks before or after the server has done its work. */
+  /** The connection breaks before or after the request was handled. */
   break?: 'before' | 'after'
 }
 
@@ -27,7 +27,7 @@ export function setFault(world: World, fault: Fault): void {
   faults(world).push({ ...fault, path: bare(fault.path) })
 }
 
-/** The fault that waits for this call; it strikes once. */
+/** Returns the fault for this request, and removes it. */
 export function takeFault(world: World, method: string, path: string, command?: string): Fault | undefined {
   const waiting = faults(world)
   const isMeant = (wanted: string | undefined, it: string | undefined) => !wanted || wanted === it
@@ -35,5 +35,5 @@ export function takeFault(world: World, method: string, path: string, command?: 
   return at < 0 ? undefined : waiting.splice(at, 1)[0]
 }
 
-/** What nothing has suffered from yet. */
+/** Faults that haven't occurred yet. */
 export const waitingFaults = (world: World): Fault[] => faults(world)

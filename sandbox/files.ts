@@ -18,11 +18,11 @@ export function storeFile(world: World, name: string, type: string, bytes: Array
   return file
 }
 
-/** The file id of a sample video: all of them show the same gears. */
+/** The file id of a sample video; all of them have the same content. */
 export const videoOf = (about: string): string => `video_${Buffer.from(about).toString('base64url')}`
 export const isSampleVideo = (id: string): boolean => id.startsWith('video_')
 
-/** A file that somebody uploaded, or a picture or video of the sample records. */
+/** An uploaded file, or a picture or video of the sample records. */
 export function findFile(world: World, id: string): SpaceFile | undefined {
   const svg = drawPicture(id)
   if (svg) return { id, name: `${id}.svg`, type: 'image/svg+xml', bytes: new TextEncoder().encode(svg) }
@@ -39,7 +39,7 @@ export const asStoredFile = ({ id, name, bytes }: SpaceFile): StoredFile => ({
   fileSize: bytes.length,
 })
 
-/** The bytes of a file; what users uploaded never runs in the app's origin. */
+/** Responds with a file; the headers keep uploaded scripts from running in the app's origin. */
 export function sendFile(file: SpaceFile | undefined, asDownload = false): Response {
   if (!file) return new Response('', { status: 404 })
   return new Response(file.bytes, {

@@ -1,4 +1,4 @@
-/** Two ends of a gradient, a pale ground, a strong ink. */
+/** The two ends of a gradient, a light background, a dark colour. */
 export type Colours = readonly [from: string, to: string, pale: string, ink: string]
 
 type Symbol = (name: string, x: number, y: number, size: number, colour: string) => string
@@ -9,7 +9,7 @@ const stop = (colour: string, opacity = 1) => `<stop stop-color="${colour}" stop
 const line = (x: number, y: number, width: number, colour: string) =>
   `<rect x="${x}" y="${y}" width="${width}" height="12" rx="6" fill="${colour}" opacity=".24"/>`
 
-/** What is on the sheet that a service hands over: ticks, columns, a curve, a share. */
+/** The drawings on a service's sheet: checklist, bars, curve, pie. */
 const sheets: ((colours: Colours) => string)[] = [
   ([from, to]) =>
     [150, 110, 130]
@@ -34,7 +34,7 @@ const sheets: ((colours: Colours) => string)[] = [
     `<g fill="none" stroke-width="17"><circle cx="350" cy="270" r="42" stroke="${from}" stroke-opacity=".22"/><path d="M350 228a42 42 0 0 1 30 72" stroke="${to}" stroke-linecap="round"/></g>${[96, 72, 84].map((width, i) => line(418, 238 + i * 28, width, from)).join('')}`,
 ]
 
-/** The sheet of a service with its sign. */
+/** The picture of a service: a sheet with an icon. */
 export function drawService(symbol: Symbol, icon: string, text: string, colours: Colours): string {
   const [from, to, pale, ink] = colours
   const kind = (text.charCodeAt(0) + text.length) % sheets.length
@@ -46,7 +46,7 @@ export function drawService(symbol: Symbol, icon: string, text: string, colours:
   <rect x="202" y="296" width="124" height="124" rx="34" fill="${ink}" opacity=".2"/><rect x="202" y="288" width="124" height="124" rx="34" fill="url(#t)"/>${symbol(icon, 224, 310, 80, '#fff')}</g>`
 }
 
-/** The house of an enterprise, with its sign over the windows. */
+/** The picture of an enterprise: a building with an icon above the windows. */
 export function drawFirm(symbol: Symbol, icon: string, text: string, [from, to, pale]: Colours): string {
   const side = text.length % 2
   const windows = Array.from({ length: 15 }, (_, i) => {

@@ -2,7 +2,7 @@ import { perWorld, refuse, type World } from './core'
 
 const links = perWorld(() => new Map<string, { url: string; until: number }>())
 
-/** The code of a short link; 0 days: it never runs out. */
+/** Returns the code of a new short link; with 0 days it never expires. */
 export function shorten(world: World, url: string, days = 0): string {
   if (!URL.canParse(url) || !/^https?:/.test(url)) refuse('链接格式错误')
   const code = Math.random().toString(36).slice(2, 8)

@@ -9,7 +9,7 @@ const looks = {
   4: ['#e0a75c', '#fbd08f', 8],
 } as const
 
-/** One picture of the map of the sample city, 256 px wide, as every map service cuts them. */
+/** A map tile of the sample city, 256 px wide, with the usual tile coordinates. */
 export function drawMap(zoom: number, x: number, y: number): string {
   const world = size * 2 ** zoom
   const lngAt = (px: number) => ((x * size + px) / world) * 360 - 180
@@ -20,7 +20,7 @@ export function drawMap(zoom: number, x: number, y: number): string {
     const py = (0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * world - y * size
     return `${px.toFixed(1)} ${py.toFixed(1)}`
   }
-  /** From afar only the larger streets are drawn. */
+  /** At low zoom levels only the larger streets are drawn. */
   const block = (0.0045 * world) / 360
   const least = [1, 4, 12, 48, 192, 768].find((steps) => steps * block >= (zoom < 10 ? 90 : 34)) ?? 768
   const margin = 110
@@ -94,7 +94,7 @@ export function drawMap(zoom: number, x: number, y: number): string {
         const middle: Point = [(at[0] + next[0]) / 2, (at[1] + next[1]) / 2]
         const river = isRiver(way)
         const text = river ? `${nameOf(way).slice(0, 2)}河` : nameOf(way)
-        // Names of columns run downwards, a letter below the other.
+        // Names of columns are written vertically.
         if (way.kind === 'row') labels += label(middle, text, river ? '#5a8db8' : '#7b7f86', 10, ' translate(0 4)')
         else
           labels += [...text]

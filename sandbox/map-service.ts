@@ -20,7 +20,7 @@ import {
   type Way,
 } from './streets'
 
-/** Stands in for the outside map service, which knows no login and no envelope. Its figures are texts. */
+/** Replaces the external map service, which has no login and no envelope, and sends numbers as text. */
 export const mapService = new Hono()
 
 const pointOf = (text = ''): Point => text.split(',').map(Number) as Point
@@ -32,7 +32,7 @@ mapService.get('/pictures/:z/:x/:y', (c) => {
   return c.body(drawMap(Number(z), Number(x), parseInt(y)), 200, headers)
 })
 
-/** Near the cities the service knows every house, elsewhere nothing. */
+/** The service only covers places within 100 km of a city. */
 const isKnown = (at: Point) => metresBetween(cityAt(at).at, at) < 100_000
 
 mapService.get('/v3/geocode/regeo', (c) => {
@@ -80,7 +80,7 @@ mapService.get('/v3/place/around', (c) => {
   return c.json({ status: '1', count: String(found.length), pois: pageOf(found, page, offset) })
 })
 
-/** The line around an area, seen from its largest city. */
+/** The border of an area, searched outwards from a city. */
 mapService.get('/v3/config/district', (c) => {
   const range = c.req.query('keywords') ?? ''
   const inside = cityList.filter(({ adcode }) => lies(adcode, range))
@@ -95,7 +95,7 @@ mapService.get('/v3/config/district', (c) => {
   return c.json({ status: '1', districts: [{ adcode: range, name: city.name, polyline: edge.map(textOf).join(';') }] })
 })
 
-/** The way along the streets: by lanes to a larger street, along it, and by lanes to the goal. */
+/** A route along the start's street, a cross street (a larger one for long routes) and the destination's street. */
 function drive(from: Point, to: Point) {
   const main = (from: number, to: number) => Math.round((from + to) / 8) * 4
   const rows = [nearestStreet(from, 'row').index, nearestStreet(to, 'row').index] as const
@@ -107,7 +107,7 @@ function drive(from: Point, to: Point) {
     { way: { kind: 'row', index: rows[1] }, from: middle, to: columnAt(to[0]) },
   ]
   const moves = legs.filter((leg) => leg.from !== leg.to)
-  // Both doors are in one block.
+  // Start and destination are in the same block.
   if (!moves.length) return [{ road: '', distance: metresBetween(from, to), action: '', points: [from, to], lights: 0 }]
   const last = moves.length - 1
   return moves.map(({ way, from: start, to: end }, i) => {
@@ -115,7 +115,7 @@ function drive(from: Point, to: Point) {
     const points = Array.from({ length: Math.abs(end - start) + 1 }, (_, n) =>
       way.kind === 'row' ? crossing(start + n * step, way.index) : crossing(way.index, start + n * step),
     )
-    // The way begins and ends at the doors.
+    // The route starts and ends at the doors, not at crossings.
     const door = (at: Point): Point => (way.kind === 'row' ? [at[0], latOf(way.index, at[0])] : [lngOf(way.index, at[1]), at[1]])
     if (i === 0) points.splice(0, 1, from, door(from))
     if (i === last) points.splice(-1, 1, door(to), to)
@@ -123,7 +123,7 @@ function drive(from: Point, to: Point) {
     const turn = next && (way.kind === 'row' ? -1 : 1) * step * Math.sign(next.to - next.from)
     const distance = points.slice(1).reduce((sum, point, n) => sum + metresBetween(points[n]!, point), 0)
     return {
-      // The service knows no names of lanes.
+      // The service has no names for lanes.
       road: rankOf(way) === 1 ? '' : nameOf(way),
       distance,
       action: turn ? (turn > 0 ? '右转' : '左转') : '',
@@ -133,7 +133,7 @@ function drive(from: Point, to: Point) {
   })
 }
 
-/** The way with its length, its time and its turns, as the service describes it. */
+/** A route with distance, duration and turns, in the format of the map service. */
 export function routeOf(origin: string, destination: string) {
   const steps = drive(pointOf(origin), pointOf(destination))
   const distance = steps.reduce((sum, step) => sum + step.distance, 0)
@@ -158,7 +158,7 @@ mapService.get('/v3/direction/driving', (c) => {
   return c.json({ status: '1', count: '1', route: routeOf(origin, destination) })
 })
 
-/** A phone that drives through the sample city, round after round of ten minutes. */
+/** A phone that drives through the sample city in a loop of ten minutes. */
 mapService.get('/phone', (c) => {
   const [start, end]: [Point, Point] = [crossing(columnAt(120.64), rowAt(31.31)), crossing(columnAt(120.73), rowAt(31.29))]
   const points = [...drive(start, end), ...drive(end, start)].flatMap((step) => step.points)
@@ -166,5 +166,5 @@ mapService.get('/phone', (c) => {
   const [at, next, part] = [points[Math.floor(passed)]!, points[Math.ceil(passed)]!, passed % 1]
   return c.json({ longitude: at[0] + (next[0] - at[0]) * part, latitude: at[1] + (next[1] - at[1]) * part })
 })
-/** Puts this tab's phone into that car. */
+/** From now on this browser tab uses the position of the driving phone. */
 mapService.get('/drive', (c) => c.html("<script>sessionStorage.drives = 'yes'; location.replace('/')</script>"))

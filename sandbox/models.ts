@@ -5,9 +5,9 @@ import type { Role, Membership } from './records'
 export interface ModelMenu {
   id: string
   name: string
-  /** Who holds it; everybody when missing. */
+  /** The roles that see it; all if missing. */
   roles?: Role[]
-  /** The enterprises that have settled on this side; all when missing. */
+  /** Ids of the enterprises on this side of the model; all if missing. */
   units?: string[]
   children?: ModelMenu[]
 }
@@ -90,7 +90,7 @@ export const wasteOilModel: Model = {
 
 export const models = [rescueModel, factoryModel, wasteOilModel]
 
-/** What somebody may open in his place in an enterprise. */
+/** The menus that a member may open. */
 export const allowedMenus = (menus: ModelMenu[], membership: Pick<Membership, 'roles' | 'unit'>): ModelMenu[] =>
   menus
     .filter(

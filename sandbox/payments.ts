@@ -3,15 +3,15 @@ import { perWorld, type World } from './core'
 
 /** Something to pay at the cashier. */
 export interface Payment {
-  /** The id of the payment action: what the app asks about until it is paid. */
+  /** The id of the payment action, whose state the app polls until it is paid. */
   id: string
   title: string
   amount: number
   state: 'Waiting' | 'Success' | 'Cancel'
-  /** What follows in the records of the sandbox once they hear of the money, which may be later. */
+  /** Updates the paid record. May run some time after the money was received. */
   onPaid?: () => void
   isBooked?: boolean
-  /** Nobody can pay it any more. */
+  /** True if the time to pay is over. */
   isExpired?: () => boolean
 }
 
@@ -25,11 +25,11 @@ export function paymentOf(world: World, id: string | undefined): Payment | undef
   return payment
 }
 
-/** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
+/** Creates the payment of an order, or updates its title and amount while it is unpaid. */
 export function createPayment(world: World, order: Omit<Payment, 'state' | 'isBooked'>, isPaid = false): Payment {
   const known = payments(world).get(order.id)
   if (known && known.state !== 'Waiting') return known
-  // It stays the same one: its money may be on its way.
+  // Keeps the same object, because a transfer in progress refers to it.
   const payment: Payment = Object.assign(known ?? {}, {
     ...order,
     state: isPaid ? ('Success' as const) : ('Waiting' as const),
@@ -39,7 +39,7 @@ export function createPayment(world: World, order: Omit<Payment, 'state' | 'isBo
   return payment
 }
 
-/** The money is there; what it pays hears of it by `pay`. */
+/** The money was received; only `pay` updates the paid record. */
 export function markReceived(payment: Payment): void {
   if (payment.state === 'Waiting') payment.state = 'Success'
 }
@@ -51,7 +51,7 @@ export function pay(payment: Payment): void {
   payment.onPaid?.()
 }
 
-/** From a company's account the money takes its time. */
+/** A transfer from a company account takes some seconds. */
 export function payByTransfer(payment: Payment): void {
   setTimeout(() => markReceived(payment), 8000)
   setTimeout(() => pay(payment), 12_000)

@@ -4,12 +4,12 @@ import { avatar, picture } from './pictures'
 import type { Unit, Person, Membership, Department, Post, Role, Relation } from './records'
 import { companies, pick } from './sample'
 
-/** What the calls of pages without an enterprise carry as `systemid`. */
+/** The `systemid` in requests of pages without an enterprise. */
 export const platformCode = 'raruzovezer'
-/** The platform's own app, open to everybody who is logged in. */
+/** The platform's own app, open to all logged-in users. */
 export const platformApp = 'platform'
 export const shopApp = '6204b50edd10bc703b005e65'
-/** What belongs to the platform itself is open to everybody who is logged in: apps, and the form that takes money for one of them. */
+/** The platform's own apps, and the form that collects payments for one of them, are open to all logged-in users. */
 export const openToAll = new Set<string | undefined>([platformApp, shopApp, 'reservation'])
 const platform: Unit = { id: 'u1', uniqueCode: platformCode, name: '企业服务平台', logo: '', disabled: false }
 export const visit = (person: Person): { unit: Unit; membership: Membership } => ({
@@ -49,17 +49,17 @@ const known: Record<string, Partial<Person>> = {
 const women = '敏怡岚静桐青琴然雪燕仪梅华琪婷清佳薇红'
 
 const contacts = '钱立新 孙雅婷 唐建平 费晓东 薛佩佩 雷震 贺兰芝 汤志强 殷素素 罗永辉 毕小红 郝建军 安然 常乐天 于慧敏 傅国华'.split(' ')
-/** The department of people who belong to an enterprise from outside. */
+/** The department of external people in an enterprise. */
 export const externalResources = '外部资源'
 
-/** A number that passes the check of its last character. */
+/** A number with a valid check digit. */
 function idNumberOf(i: number): string {
   const digits = `320502${1970 + (i % 30)}0${1 + (i % 9)}1${i % 10}${String(100 + i)}`
   const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
   return digits + '10X98765432'[weights.reduce((sum, weight, at) => sum + weight * Number(digits[at]), 0) % 11]
 }
 
-/** Everybody the platform knows, at the start of a world. */
+/** The enterprises, people and memberships of a world, initially the samples. */
 export const people = perWorld(() => {
   const units: Unit[] = [
     { id: 'u1001', uniqueCode: first!, name: '苏州澄湖精密机械有限公司', logo: picture('logo', 'gear-six', '澄湖精密'), disabled: false },
@@ -128,7 +128,7 @@ export const people = perWorld(() => {
       }
     }
   }
-  // Partners have two people to talk to, and every enterprise has posts for people from outside.
+  // Partners have two contacts, and every enterprise has posts for external people.
   units.slice(3, 11).forEach(({ id }, i) => {
     const place = { id: `d${departments.length + 101}`, unit: id, name: pick(['销售部', '采购部', '物流部'], i) }
     departments.push(place)
@@ -160,7 +160,7 @@ export const people = perWorld(() => {
   return { units, persons, departments, posts, memberships, relations, sessions: [] as Session[] }
 })
 
-/** The caller's places in the enterprise that the call names, or in all when it names none. */
+/** The caller's memberships in the enterprise that the request names, or in all active ones if it names none. */
 export function membershipsOf({ world, person, fields }: Call): Membership[] {
   const { units, memberships } = people(world)
   const named = units.find(({ uniqueCode }) => uniqueCode === fields.systemid)
@@ -168,14 +168,14 @@ export function membershipsOf({ world, person, fields }: Call): Membership[] {
   return memberships.filter((membership) => membership.person === person.id && open.some(({ id }) => id === membership.unit))
 }
 
-/** By the name or the phone number; of several the newest. */
+/** By name or phone number; the newest if there are several. */
 export const personNamed = (world: World, name = ''): Person =>
   ensureFound(
     people(world).persons.findLast((person) => person.name === name || person.phone === name),
     `没有这个人：${name}`,
   )
 
-/** A new account, with what the platform gives it. */
+/** A new account, with its ids and an avatar. */
 export function addPerson(world: World, { phone, name, password }: Pick<Person, 'phone' | 'name' | 'password'>): Person {
   const id = world.newId()
   const person: Person = {
@@ -194,7 +194,7 @@ export function addPerson(world: World, { phone, name, password }: Pick<Person, 
   return person
 }
 
-/** What the next heartbeat of a person tells; set it when a record of that person changes. */
+/** Person id → the changes in the next heartbeat. Set it when a record of that person changes. */
 export const nextHeartbeat = perWorld((): Record<string, Omit<HeartbeatAnswer, 'sessionId'>> => ({}))
 
 export function login(world: World, person: Person): Session {

@@ -2,7 +2,7 @@ import { icons } from '@iconify-json/ph'
 import { create } from 'qrcode'
 import { drawFirm, drawService, type Colours } from './illustrations'
 
-/** What a picture shows; `icon` names one of the duotone icons of Phosphor ("buildings", "package", "truck" …). */
+/** A kind of picture; `icon` is the name of a duotone icon of Phosphor ("buildings", "package", "truck" …). */
 interface Drawing {
   width: number
   height: number
@@ -28,7 +28,7 @@ const symbol = (name: string, x: number, y: number, size: number, colour: string
 const gradient = ([from, to]: Colours, id = 'g') =>
   `<linearGradient id="${id}" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`
 
-/** Quiet shapes behind a motif, so that a shelf of pictures does not look like one stamp. */
+/** Background shapes, so that the pictures in a list don't all look the same. */
 const grounds = [
   '<circle cx="650" cy="120" r="230"/><circle cx="650" cy="120" r="150"/><circle cx="90" cy="560" r="170"/>',
   '<path d="M0 420 Q200 330 400 410 T800 380 V600 H0Z"/><path d="M0 500 Q220 420 420 490 T800 460 V600 H0Z"/><circle cx="130" cy="110" r="70"/>',
@@ -45,14 +45,14 @@ const drawings = {
     draw: (icon, _, colours) =>
       `<defs>${gradient(colours)}</defs><rect width="240" height="240" fill="url(#g)"/>${symbol(icon, 54, 54, 132, '#fff')}`,
   },
-  /** A person: the last two characters of the name, as colleagues call each other. */
+  /** A person: the last two characters of the name. */
   avatar: {
     width: 240,
     height: 240,
     draw: (_, text, colours) =>
       `<defs>${gradient(colours)}</defs><rect width="240" height="240" fill="url(#g)"/><text x="120" y="148" font-size="84" font-weight="500" fill="#fff" text-anchor="middle" ${font}>${escape(text.slice(-2))}</text>`,
   },
-  /** A person as a studio takes him, with "long" or "short" hair. */
+  /** A portrait photo of a person with "long" or "short" hair. */
   portrait: {
     width: 480,
     height: 620,
@@ -84,7 +84,7 @@ const drawings = {
       <ellipse cx="400" cy="452" rx="190" ry="20" fill="${colours[3]}" opacity=".16"/>${symbol(icon, 245, 130, 310, colours[1])}
       <text x="400" y="532" font-size="34" fill="${colours[3]}" text-anchor="middle" ${font}>${escape(text)}</text>`,
   },
-  /** A QR code that says the text. */
+  /** A QR code with the text. */
   code: {
     width: 480,
     height: 480,
@@ -94,7 +94,7 @@ const drawings = {
       return `<rect width="480" height="480" fill="#fff"/><svg viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path d="${dots}"/></svg>`
     },
   },
-  /** An article, whose title may stand on it. */
+  /** An article, with free space for its title. */
   article: {
     width: 800,
     height: 600,
@@ -102,10 +102,10 @@ const drawings = {
       `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${ground(text)}</g>
       ${symbol(icon, 560, 160, 180, '#fff', 'opacity=".9"')}`,
   },
-  /** A service; whatever is cut off above and below, the motif stays. */
+  /** A service; the motif stays visible if the picture is cropped above and below. */
   scene: { width: 800, height: 600, draw: (icon, text, colours) => drawService(symbol, icon, text, colours) },
   firm: { width: 800, height: 600, draw: (icon, text, colours) => drawFirm(symbol, icon, text, colours) },
-  /** Something to buy, on a table. */
+  /** Goods on a table. */
   goods: {
     width: 800,
     height: 600,
@@ -143,15 +143,15 @@ const drawings = {
 } satisfies Record<string, Drawing>
 
 /**
- * The file id of a picture that the file space draws when it is asked for: `picture('logo', 'buildings-2', '澄湖精密')`.
- * The colours follow the text; "|" parts the title from the line below it.
+ * The file id of a picture that is drawn when it is requested: `picture('logo', 'buildings-2', '澄湖精密')`. The colours depend on the text;
+ * "|" separates the title from the line below it.
  */
 export const picture = (kind: keyof typeof drawings, icon: string, text = ''): string =>
   `pic_${kind}_${icon}_${Buffer.from(text).toString('base64url')}`
 
 export const avatar = (name: string): string => picture('avatar', 'user', name)
 
-/** The SVG behind an id that `picture` made. */
+/** The SVG for an id from `picture`. */
 export function drawPicture(id: string): string | undefined {
   const [, kind = '', icon = '', code = ''] = id.match(/^pic_([a-z]+)_([a-z\d-]+)_([\w-]*)$/) ?? []
   const drawing: Drawing | undefined = Object.hasOwn(drawings, kind) ? drawings[kind as keyof typeof drawings] : undefined

@@ -1,4 +1,4 @@
-/** An enterprise. `uniqueCode` is the `systemid` of its calls. */
+/** An enterprise. `uniqueCode` is the `systemid` in its requests. */
 export interface Unit {
   id: string
   uniqueCode: string
@@ -37,7 +37,7 @@ export interface Post {
   department: string
   name: string
 }
-/** The place of a person in an enterprise; its id is the person's identity there. */
+/** A person's membership in an enterprise; its id is the person's identity there. */
 export interface Membership {
   id: string
   person: string

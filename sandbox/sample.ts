@@ -41,10 +41,10 @@ export const streets = [
   '经开区振兴东路 99 号',
 ]
 
-/** The entry of a list that belongs to a number: the same one at every start. */
+/** The entry at index `i`; after the last entry the list starts again. */
 export const pick = <T>(list: readonly T[], i: number): T => list[((i % list.length) + list.length) % list.length]!
 
-/** An even spread between 0 and 1 that is the same at every start. */
+/** A pseudo-random number between 0 and 1, always the same for a seed. */
 export function seededRandom(seed: number): number {
   const value = Math.sin(seed * 12.9898 + 4.1414) * 43758.5453
   return value - Math.floor(value)
@@ -52,14 +52,14 @@ export function seededRandom(seed: number): number {
 
 const two = (value: number) => String(value).padStart(2, '0')
 
-/** "yyyy-MM-dd", so many days from today. */
+/** "yyyy-MM-dd", `days` days from today. */
 export function day(days = 0): string {
   const date = new Date()
   date.setDate(date.getDate() + days)
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
-/** "yyyy-MM-dd HH:mm:ss", so many days from today, at a time of the day or at this moment. */
+/** "yyyy-MM-dd HH:mm:ss", `days` days from today, at the given or the current time. */
 export function timestamp(days = 0, time?: string): string {
   const now = new Date()
   return `${day(days)} ${time ? `${time}:00`.slice(0, 8) : [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join(':')}`

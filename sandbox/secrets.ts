@@ -2,7 +2,7 @@ import { createDecipheriv } from 'node:crypto'
 import { settings } from '../settings'
 import { refuse } from './core'
 
-/** A password, phone number or code as the app sends it: AES, the last byte telling how many the padding has. */
+/** Decrypts a password, phone number or code from the app: AES, the last byte is the length of the padding. */
 export function decrypt(text = ''): string {
   try {
     const cipher = createDecipheriv('aes-128-ecb', settings.aesKey, null).setAutoPadding(false)

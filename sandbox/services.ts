@@ -37,7 +37,7 @@ export const services: ServiceRecord[] = texts.map(([name, icon, provider, servi
   },
 }))
 
-/** What a service opens for somebody without an enterprise. */
+/** The app that a service opens for a user without an enterprise. */
 export const personalApp: SampleApp = {
   id: platformApp,
   name: '企业服务平台',

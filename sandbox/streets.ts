@@ -2,7 +2,7 @@ import { areaList } from '@vant/area-data'
 import { cities } from './apps/customers'
 import { companies } from './sample'
 
-/** A sample country that is a city all over: streets in rows and columns, a little bent, some of them rivers. */
+/** The sample map is one large city: slightly curved streets in rows and columns, some of them rivers. */
 export type Point = [lng: number, lat: number]
 
 const pitch = { row: 0.0045, column: 0.005 }
@@ -33,7 +33,7 @@ export const nameOf = ({ kind, index }: Way) => {
   return rankOf({ kind, index }) === 4 ? `${name.slice(0, 2)}高速` : name
 }
 
-/** Where two streets meet. */
+/** The point where two streets meet. */
 export function crossing(column: number, row: number): Point {
   let [lng, lat] = [column * pitch.column, row * pitch.row]
   for (let i = 0; i < 3; i++) [lng, lat] = [lngOf(column, lat), latOf(row, lng)]
@@ -52,7 +52,6 @@ export function nearestStreet([lng, lat]: Point, kind: Way['kind']): Way {
   return { kind, index }
 }
 
-/** Metres. */
 export function metresBetween([lng, lat]: Point, [toLng, toLat]: Point): number {
   const radians = Math.PI / 180
   return 6_371_000 * radians * Math.hypot(toLat - lat, (toLng - lng) * Math.cos(lat * radians))
@@ -72,7 +71,7 @@ export const cityList = Object.entries(cities).map(([short, [lat, lng]]): City =
 export const cityAt = (at: Point): City =>
   cityList.reduce((best, city) => (metresBetween(city.at, at) < metresBetween(best.at, at) ? city : best))
 
-/** A place as the service lists it. */
+/** A place in the format of the map service. */
 export interface Poi {
   name: string
   location: string
@@ -99,7 +98,7 @@ export const addressAt = (at: Point): string => {
   return `${nameOf(isRow ? row : column)}${(Math.floor((isRow ? at[0] : at[1]) * 20_000) % 900) + 1}号`
 }
 
-/** What stands at the corner of a block. */
+/** The place at the corner of a block. */
 export function poiOf(column: number, row: number, city?: City): Poi {
   const [lng, lat] = crossing(column, row)
   const at: Point = [lng + 0.0004 + hash(column, row) * 0.001, lat + 0.0004]
@@ -113,7 +112,7 @@ export function poisAround([lng, lat]: Point, blocks: number, city?: City): Poi[
   return steps.flatMap((down) => steps.map((right) => poiOf(column + right, row + down, city)))
 }
 
-/** Everything that a search finds: the enterprises of the samples and what stands around the middle of each city. */
+/** All places that a search finds: the sample enterprises, and the places around each city centre. */
 let all: Poi[] | undefined
 export const allPois = (): Poi[] =>
   (all ??= [

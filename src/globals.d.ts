@@ -12,7 +12,7 @@ import type { modeStyle } from './utils/modes'
 import type { mallPalette } from './utils/palettes'
 
 declare global {
-  /** The code of the live edition. */
+  /** The edition's code name. */
   const __EDITION__: string
   /** Settings of the build. */
   const __SETTINGS__: typeof settings
@@ -27,18 +27,21 @@ declare module 'vue' {
     $kolt: { modeStyle: typeof modeStyle }
     /** The colours of the mall. */
     $m: { color: typeof mallPalette }
-    /** The store's actions; its keys are read by their names. */
+    /** For the store's actions; components have its state as members. */
     $store: Store
-    /** Stands in for the chat host: the text of one of its messages. */
+    /** Simulates a message of the chat host. */
     $appCallUniTestEvent(text: string): void
     $page: Page
     $pages: typeof pages
     $rpx(style: StyleValue): StyleValue
   }
   interface ComponentCustomOptions {
-    /** What its user gives, and what is shown of it: these members come back when the phone has ended the app. Never a password. */
+    /** The user's input and what is shown of it: restored after the phone has ended the app. Never a password. */
     persist?: string[]
-    /** Methods that open a page which only answers them: when the phone has ended the app, they open it again. Each returns its opening. */
+    /**
+     * Methods that open a page to get a result from it: called again after the phone has ended the app. They return the promise of the
+     * opening.
+     */
     reopenMethods?: string[]
     onLoad?(query: Query): void
     onShow?(): void
@@ -47,11 +50,11 @@ declare module 'vue' {
     onUnload?(): void
     onPageScroll?(position: { scrollTop: number }): void
     onReachBottom?(): void
-    /** `true` holds the page. */
+    /** `true` keeps the page open. */
     onBackPress?(by: BackBy): boolean | void
-    /** Whether a reload opens it again, without the page that has opened it; else that tells by listening to it. */
+    /** Whether a reload restores the page without its opener; by default, if the opener expects no result. */
     standsAlone?(): boolean
-    /** Asks for what the page begins with, before it opens. */
+    /** Requests the first data of the page before it opens. */
     prefetchData?(caller: ComponentPublicInstance): void
   }
 }

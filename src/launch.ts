@@ -11,7 +11,7 @@ import { offerCareMode } from './utils/large-text'
 import { ownFolder } from './utils/own-files'
 import { checkVersion } from './utils/update'
 
-/** Settles what depends on the server or the device; no page waits for it. */
+/** Starts what depends on the server or the device; no page waits for it. */
 export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
@@ -20,7 +20,7 @@ export function launch($d: HelperObject, store: Store): void {
     () => pages.stack[0],
     (lowest) => lowest?.routeEntry.meta.isTabBar && tabStorage.set('tabPage', `/${lowest.route}`),
   )
-  // Old files go to the first who is logged in with their number, whether he looks for them or not.
+  // Moves the files of older versions to the first account with their phone number, even if its user doesn't open them.
   watch(
     () => accountIdOf(store),
     () => void ownFolder(store),
@@ -31,15 +31,15 @@ export function launch($d: HelperObject, store: Store): void {
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })
   setTimeout(async () => {
-    // Their code would make the scrolling stumble.
+    // Loading this code would make scrolling stutter.
     await pages.stack.at(-1)?.untilIdle()
     addCrypto($d)
-    // So that the first tap does not wait for them.
+    // Makes the first tap faster.
     findPages().catch(() => {})
   }, 5000)
 }
 
-/** Needed by whoever types a password, not by the first pages. */
+/** Only needed to enter a password, not by the first pages. */
 function addCrypto($d: HelperObject): void {
   import('./utils/crypto').then(
     ({ crypto }) => ($d.crypto = crypto),
@@ -47,7 +47,7 @@ function addCrypto($d: HelperObject): void {
   )
 }
 
-/** Without an answer the app keeps the tabs it has, and asks again when there is a connection. */
+/** Without a response, the app keeps its tabs and retries when the connection is back. */
 async function showMarket($d: HelperObject, store: Store): Promise<void> {
   try {
     store.setStore('vShowMarket', await $d.api.market.marketModelState({}, [], noOverlay))
@@ -61,5 +61,5 @@ async function showMarket($d: HelperObject, store: Store): Promise<void> {
   }
 }
 
-/** Some systems tell their start in seconds. */
+/** Some systems report their start time in seconds. */
 export const launchSeconds = (now: number, start: number): number => (now - (String(start).length === 13 ? start : start * 1000)) / 1000

@@ -25,7 +25,7 @@ import './corvex-ui/classes.css'
 import './app.css'
 
 const app = createApp(App).use(createPinia())
-// Also in development, a component that fails takes none of its neighbours with it.
+// In development too, a component that fails doesn't affect the others.
 app.config.errorHandler = (failure) => {
   if (!(failure instanceof NavigationCancelled)) console.error(failure)
 }

@@ -12,7 +12,7 @@ import { currentIndexUrl } from './utils/modes'
 
 const entry = '/pages/guide/judge'
 
-/** What links from outside the app may open. */
+/** The pages that links from outside the app may open. */
 const openToLinks = [
   '/pages/bcenterbiz/enterprise-settlement/index',
   '/pages/bcenterbiz/meeting-share/index',
@@ -21,11 +21,11 @@ const openToLinks = [
 ]
 function isOpenToLinks(link: string): boolean {
   const { route, query } = parseAddress(link)
-  // A shared record can only be read, by whom the server lets.
+  // A shared record is read-only, and the server checks who may read it.
   return openToLinks.includes(`/${route}`) || (route === 'pages/enterprise/form-page/index' && query.fromPage === 'shared')
 }
 
-/** Until its user has agreed, the app does nothing else on a phone. */
+/** On a phone, the app does nothing else until the user has agreed. */
 export async function askConsent(): Promise<void> {
   pages.register(routes)
   followBackKey()
@@ -33,18 +33,18 @@ export async function askConsent(): Promise<void> {
   system.closeSplash()
 }
 
-/** Opens the page that the address asks for, else the entry page, which finds the first tab. */
+/** Opens the page in the address, else the entry page, which selects the first tab. */
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
-  // It is kept for a reload, and on a phone nothing else loads the app anew.
+  // Only a reload returns to it. On a phone, nothing else loads the app again.
   if (!isReloaded && !isNative) linkedPage.forget()
   const link = takeLink() || (await launchLink())
   followBackKey()
   makeRoomForKeyboard()
   onLink(openLink)
   const [path = ''] = link.split('?')
-  // A link may also be put into the address of the open app, and any page where the app is tried.
+  // A link can also be entered in the address bar of the open app; in development and tests, any page can.
   addEventListener('hashchange', () => (isTrial || isOpenToLinks(location.hash.slice(1))) && restart())
   const linked = isOpenToLinks(link) ? link : linkedPage.get()
   if (isTrial && path.startsWith('kit')) await openKit(path.slice(4))
@@ -52,30 +52,30 @@ export async function openFirstPage(): Promise<void> {
   else if (pages.has(linked)) await openLinked(linked)
   else {
     await pages.open(entry)
-    // The entry page takes the launch picture away itself.
+    // The entry page closes the splash screen itself.
     if (routes.find((row) => row.path === entry)?.load) return
   }
   system.closeSplash()
 }
 
-/** A link that somebody taps while the app runs on a phone. One that brings a login must leave no page of the present one behind. */
+/** Opens a link tapped while the app is running on a phone. If it contains a login, all pages of the present login are closed. */
 async function openLink(link: string): Promise<void> {
   if (!isOpenToLinks(link)) return
-  // The entry page is about to make place for the first tab.
+  // The entry page will soon be replaced by the first tab.
   while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
   if (!link.includes('JWT=')) return void pages.open(link)
   const question = { ...unsavedChangesDialog, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
   if (!pages.hasUnsaved || (await dialog(question))) await pages.relaunch(link)
 }
 
-/** A reload comes back here as long as the page that the link has led to is the first one. */
+/** Opens a linked page. A reload returns to it, or to the page that has replaced it, until a tab page opens. */
 async function openLinked(address: string): Promise<void> {
   linkedPage.keep(address)
   await pages.open(address)
   const stop = watch(
     () => pages.stack[0]!,
     ({ route, query, routeEntry }) => {
-      // The login leads back to it.
+      // The login page returns to the linked page.
       if (query.routeAfterLogin) return
       if (!routeEntry.meta.isQuit) return linkedPage.keep(`/${route}?${new URLSearchParams(query)}`)
       linkedPage.forget()

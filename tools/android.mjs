@@ -1,4 +1,4 @@
-// Builds the app for the server that SERVER names and brings the Android project up to date.
+// Builds the app for the server in SERVER and updates the Android project.
 import { execSync } from 'node:child_process'
 import { writeFileSync } from 'node:fs'
 import { missingSettings, phoneConfig } from './android/config.mjs'
@@ -19,7 +19,7 @@ const config = phoneConfig({ server, edition })
 run('npx vite build')
 writeFileSync('capacitor.config.json', JSON.stringify(config, null, 2))
 await writeLook(edition)
-// The tool needs a newer Node.js than the app; without "@9" npm takes an older tool, which fits the app's.
+// The tool needs a newer Node.js than the app; without "@9", npm installs an older version that fits the app's.
 run('npx -y -p node@24 -p @capacitor/cli@9 cap sync android')
 
 console.log(`

@@ -1,6 +1,6 @@
-// Measures the built app in a headless Chromium whose processor is slowed four times; every figure is the median of several runs.
+// Measures the built app in a headless Chromium with a processor slowed down four times. Each value is the median of several runs.
 //   npm run bench            all rows
-//   npm run bench -- list    the rows whose name holds "list"
+//   npm run bench -- list    the rows whose name contains "list"
 import { chromium } from 'playwright-core'
 import { builtApp, folder } from './built-app.mjs'
 import { findChromium } from './chromium.mjs'
@@ -19,7 +19,7 @@ async function once(row) {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     reducedMotion: 'reduce',
-    // The rows measure by scripts of their own.
+    // The rows add scripts to measure.
     bypassCSP: true,
     extraHTTPHeaders: { 'x-sandbox': crypto.randomUUID() },
   })

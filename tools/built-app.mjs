@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path'
 import { build, createServer, normalizePath, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
-/** What the build there was made with, and where: a copied `node_modules` brings the build of another clone along. */
+/** The settings and the folder of the last build: a copied `node_modules` contains the build of another clone. */
 const kept = `${folder}/.settings`
 const sources = [
   'index.html',
@@ -25,7 +25,7 @@ const newest = (path) =>
     ...(statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => timeOf(join(path, file))) : []),
   )
 
-/** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
+/** A server for the app as users get it, with the sandbox. Builds the app only if something has changed. */
 export async function builtApp() {
   const { settings: asked } = (await runnerImport('./settings.ts')).module
   const settings = JSON.stringify([process.cwd(), asked])
@@ -37,7 +37,7 @@ export async function builtApp() {
     process.env.NODE_ENV = NODE_ENV
     writeFileSync(kept, settings)
   }
-  // Another run may build anew meanwhile.
+  // Read now, as another run may build again in the meantime.
   const paths = readdirSync(folder, { recursive: true }).filter((path) => statSync(join(folder, path)).isFile())
   const files = new Map(paths.map((path) => [normalizePath(path), readFileSync(join(folder, path))]))
   const serve = {
@@ -48,7 +48,7 @@ export async function builtApp() {
         const path = new URL(request.url, 'http://app').pathname.replace(/^\/kolt_mobile\/view\/h5\//, '/')
         if (path.startsWith('/kolt_')) return next()
         const type = types[path.split('.').at(-1)] ?? (path === '/' ? 'text/html' : 'application/octet-stream')
-        // What journeys import from the running app.
+        // The modules that browser tests import from the running app.
         if (path.startsWith('/src/')) {
           response.setHeader('content-type', types.js)
           return response.end('export const { pages, bus, useStore, interactions } = window.bench')

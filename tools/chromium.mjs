@@ -1,7 +1,7 @@
 import { execSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 
-/** The first has no window to draw for, and is three times as quick. */
+/** The first one opens no window and is three times as fast. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 /** The browser for tests and measurements: the setting CHROMIUM, else one on the PATH, else one that playwright-core downloaded. */
@@ -13,7 +13,7 @@ export function findChromium() {
         .toString()
         .trim()
     } catch {
-      // the next name
+      // Tries the next name.
     }
   }
   return downloaded()

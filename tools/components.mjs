@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 
-/** Where a component tag is found by its prefix. */
+/** The folders of components, by tag prefix. */
 export const folders = {
   d: 'src/corvex-ui/components',
   b: 'src/components/kolt-form',
@@ -9,13 +9,13 @@ export const folders = {
   m: 'src/components/mall',
 }
 
-/** Second names of a component. */
+/** Other names of a component. */
 const also = { 'a-icon': 'd-icon', 't-icon': 'd-icon' }
 
 const pascal = (tag) => tag.replace(/(^|-)(\w)/g, (_, dash, letter) => letter.toUpperCase())
 const kebab = (name) => name.replace(/\B([A-Z])/g, '-$1').toLowerCase()
 
-/** The file of `DTag`, `KoltPage` …, or nothing when no such component exists. */
+/** The file of `DTag`, `KoltPage` …; `undefined` if there is no such component. */
 export function findComponent(name) {
   const tag = also[kebab(name)] ?? kebab(name)
   const folder = folders[tag.split('-')[0]]
@@ -23,7 +23,7 @@ export function findComponent(name) {
   return folder && existsSync(file) ? file : undefined
 }
 
-/** Folder names of the control kit's components. */
+/** Folder names of Vant's components. */
 export function vantComponents() {
   const folder = 'node_modules/vant/es'
   return readdirSync(folder)
@@ -32,8 +32,8 @@ export function vantComponents() {
 }
 
 /**
- * Where `VanButton` … comes from: its own folder, since the kit's index would tie all of them to every page.
- * With it comes what src/corvex-ui/vant adds to the member or to its parts.
+ * The import of `VanButton` …: its own folder, as Vant's index would load all components on every page. Includes what src/corvex-ui/vant
+ * adds to the component or its parts.
  */
 export function findVant(name) {
   const folder = name.startsWith('Van') && `vant/es/${kebab(name.slice(3))}`
@@ -44,7 +44,7 @@ export function findVant(name) {
   return { from: folder, sideEffects: [`${folder}/style/index`, ...ours.map((file) => `@/corvex-ui/vant/${file}`)] }
 }
 
-/** Tells the type checker which tags exist, so that a misspelt one is found. */
+/** Lists the existing tags for the type checker, so that it finds misspelt ones. */
 export function writeComponentTypes() {
   const own = Object.entries(folders).flatMap(([prefix, folder]) =>
     (existsSync(folder) ? readdirSync(folder) : [])

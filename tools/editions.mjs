@@ -1,9 +1,9 @@
 import { readdirSync } from 'node:fs'
 
-/** The names of all editions, as EDITION takes them. */
+/** The names of all editions: the values for EDITION. */
 export const editions = readdirSync('src/edition')
   .map((file) => file.replace(/\.ts$/, ''))
   .filter((name) => !['index', 'record'].includes(name))
 
-/** What is wrong with a name, or nothing. */
+/** The message about an unknown name, or `false`. */
 export const editionFault = (name) => !editions.includes(name) && `EDITION: there is none called "${name}"; choose ${editions.join(', ')}`

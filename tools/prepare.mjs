@@ -1,4 +1,4 @@
-// Brings what a fresh clone lacks: the packages, the list of component types and, with --browser, a Chromium for the tests.
+// Prepares a fresh clone: the packages, the list of component types and, with --browser, a Chromium for the tests.
 import { execSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'

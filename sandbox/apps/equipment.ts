@@ -50,7 +50,7 @@ export const equipment = form(
   },
 )
 
-/** Who repairs, and whether the own people do, is chosen by hand; whoever reported the fault looks at the work and pays for the parts. */
+/** The planner selects internal or external repair, and who does it. The applicant accepts the work and pays for the parts. */
 export const repair = flow(
   equipment,
   [

@@ -67,7 +67,7 @@ export const expenses = form(
   },
 )
 
-/** The heads sign one after the other, those of money and enterprise both. */
+/** The finance manager, the operations director and the general manager must all sign. */
 export const expense = flow(
   expenses,
   [

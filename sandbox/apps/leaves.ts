@@ -42,7 +42,7 @@ export const leaves = form(
 
 const isLong = (record: RecordReader) => record.number('days') > 3
 
-/** Long leaves also need the head of the enterprise. */
+/** More than 3 days also need the general manager's approval. */
 export const leave = flow(
   leaves,
   [

@@ -13,7 +13,7 @@ const duties =
 const kinds = '登记 台账 计划 检查 整改 验收 统计 归档 申请 反馈 评分 通知'.split(' ')
 const icons = 'clipboard-text gauge wrench shield-check chart-line-up package truck users-three storefront cube'.split(' ')
 
-/** As many apps and menus as a big group has; the menus open the given forms in turn. */
+/** As many apps and menus as a large group has; the menus open the given forms in turn. */
 export function manyApps(forms: Form[], apps: number, menus: number): SampleApp[] {
   return Array.from({ length: apps }, (_, i) => {
     const name = pick(places, Math.floor(i / duties.length)) + pick(duties, i)
@@ -33,7 +33,7 @@ export function manyApps(forms: Form[], apps: number, menus: number): SampleApp[
 const parts = '主轴 导轨 丝杠 刀库 液压站 冷却系统 润滑系统 电气柜 伺服电机 排屑机 防护门 气动单元 操作面板 工作台 尾座'.split(' ')
 const checks = '温度 噪音 振动 油位 压力 清洁 紧固 间隙 磨损 标识'.split(' ')
 
-/** A form with so many required text fields, to see how fast one types in it. */
+/** A form with `count` required text fields, to test how fast typing in it is. */
 export function longForm(count: number): { form: Form; app: SampleApp } {
   const fields = Array.from({ length: count }, (_, i) => {
     const title = `${pick(parts, Math.floor(i / checks.length))}${pick(checks, i)}`

@@ -5,7 +5,7 @@ import { purchases } from './purchases'
 
 const isBig = (record: RecordReader) => record.number('total') > 10000
 
-/** The amount decides who approves; the buyer is chosen by hand. */
+/** The amount decides who approves; the last approver selects the buyer. */
 const purchase = flow(
   purchases,
   [

@@ -9,7 +9,7 @@ const devices = f.options('repair-device', ['数控机床', '空压机', '激光
 const states = f.options('repair-state', ['已受理', '维修中', '待取件', '已完成'])
 const faults = ['主轴异响，加工面有振纹', '压力上不去，频繁启动', '切割头无法回零', '第三轴报警停机', '货叉下降缓慢']
 
-/** Customers look their repairs up by a link from an SMS, without belonging to an enterprise. */
+/** Customers without an enterprise look up their repairs through a link in an SMS. */
 export const repairs = form(
   'repair',
   '维修进度',

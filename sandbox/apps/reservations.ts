@@ -7,7 +7,7 @@ import { shopApp } from '../people'
 import { picture } from '../pictures'
 import { names, pick, streets } from '../sample'
 
-/** The menu of the link that opens the search. */
+/** The menu id in the link that opens the search. */
 export const reservationSearch = '62062e984037947a1a2078d0'
 
 const sold: [name: string, price: number, most: number | undefined, icon: string][] = [
@@ -51,7 +51,7 @@ const goods = form(
     icon: 'gift',
     functions: readFunctions,
     columns: ['name', 'price'],
-    // The newest record comes first.
+    // Lists show the newest record first.
     samples: () =>
       sold.toReversed().map(([name, price, most, icon]) => ({
         name,
@@ -75,7 +75,7 @@ const stores = form(
   },
 )
 
-/** People reserve goods by a link and find their reservations again by name and phone. */
+/** Customers reserve goods through a link, and find their reservations by name and phone number. */
 export const reservations = form(
   'reservation',
   '内部预约',
@@ -166,7 +166,7 @@ export const reservations = form(
   },
 )
 
-/** What a line says of its good is what the shop says. */
+/** Fills in name, picture, price and limit of a row from the shop's goods. */
 function complete({ values }: Row, catalogue: FormRecord[]): void {
   const good = catalogue.find((it) => it.values.pull_down?.sv === values.pull_down?.sv)
   if (!good) return

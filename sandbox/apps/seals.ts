@@ -38,7 +38,7 @@ export const seals = form(
   },
 )
 
-/** Read as a document; whoever of the office is first sets the seal. */
+/** Shown as a document. The first member of 人力行政部 to handle the last step applies the seal. */
 export const seal = flow(
   seals,
   [

@@ -92,7 +92,7 @@ export const everything = form(
     causes: f.choice('长选项多选', causes, {
       mode: '平铺模式',
       select_number: '',
-      // The last one was offered when the samples were made.
+      // The fourth option is no longer offered, but the sample records have it.
       options_value: { enumId: causes.id, enumKeys: ['1', '2', '3'] },
     }),
     choicesEnd: head('以上是选择'),
@@ -364,7 +364,7 @@ quote(
 drill(everything, 'customer', visits, 'customer')
 drill(everything, 'rows.goods', stock, 'name')
 
-/** A map at the top of the form that plans the way to the places in the rows. */
+/** A map at the top of the form plans the route to the places in the rows. */
 export const deliveries = form(
   'delivery',
   '配送路线',
@@ -419,7 +419,7 @@ export const deliveries = form(
   },
 )
 
-/** A map at the top of the form, with cards to choose from below it; numbers with units that are to share a row. */
+/** A map at the top of the form, with cards to select from below it; number fields with units that share a row. */
 export const parcels = form(
   'parcel',
   '网点寄件',
@@ -457,7 +457,7 @@ quote(
   { tile: ['', 'name', 'address', 'score', 'phone', ['kind']] },
 )
 
-/** Opens the big map at once for a new record. */
+/** A new record opens with the full-page map. */
 export const patrols = form(
   'patrol',
   '巡检打卡',
@@ -489,7 +489,7 @@ export const patrols = form(
   },
 )
 
-/** Whoever makes the form says where people meet; they only add where they are. */
+/** The designer sets the meeting place; users only add their own location. */
 export const meetings = form(
   'meeting',
   '集合签到',

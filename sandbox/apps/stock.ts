@@ -10,7 +10,7 @@ const stores = f.options('warehouse', { 一号原料库: ['A 区', 'B 区', 'C �
 const places = ['一号原料库/A 区', '一号原料库/B 区', '二号成品库/D 区', '一号原料库/C 区', '二号成品库/E 区', '外租仓/木渎仓']
 const tags = f.options('goods-tag', ['常备', '进口', '危化品', '易碎', '停产'])
 
-/** name|size|unit|price|picture */
+/** name|size|unit|price|icon */
 const machineParts = `深沟球轴承|6204-2RS|只|18.50|gear-six
 圆锥滚子轴承|30206|只|42.80|gear
 三相异步电动机|YE3-100L1-4 2.2kW|套|1180.00|engine

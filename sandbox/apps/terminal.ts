@@ -13,7 +13,7 @@ interface Scanned {
   formula?: string
 }
 
-/** Fills these fields by scanning, one after the other. */
+/** A plug-in that fills these fields by scanning, one after the other. */
 const scanner = (fields: Scanned[], des = '') =>
   f.element('pda_plugin', '扫码录入', {
     names: (un) => ({
@@ -39,7 +39,7 @@ const functions = {
   ...deleteFunctions,
 } as const
 
-/** Two places that look the same. The server knows the article before it is written. */
+/** The codes of both storage places look alike. The server checks the article's code before it is filled in. */
 export const moves = form(
   'move',
   '移库单',
@@ -67,7 +67,7 @@ export const moves = form(
   },
 )
 
-/** An order and its goods: a scan in the list begins the next receipt. */
+/** An order and its goods; scanning in the list creates the next receipt. */
 export const receipts = form(
   'receipt',
   '收货单',
@@ -92,7 +92,7 @@ export const receipts = form(
   },
 )
 
-/** Each piece has its own number, and lies in a box. */
+/** Each piece has a serial number and the number of its box. */
 export const pieces = form(
   'piece',
   '序列号入库',
@@ -111,7 +111,7 @@ export const pieces = form(
   },
 )
 
-/** A scanned code closes the project that it stands on, without a page. */
+/** Scanning a project's code closes the project, without opening a page. */
 export const projects = form(
   'project',
   '领料项目',

@@ -47,7 +47,7 @@ export const travels = form(
   },
 )
 
-/** Tickets and money are seen to side by side; at the end the traveller reports. */
+/** Tickets and advance payment are handled in parallel; at the end the traveller writes a report. */
 export const travel = flow(
   travels,
   [

@@ -10,7 +10,7 @@ const replies: Partial<Record<MessageType, string[]>> = {
   custom: ['文件收到，我先看看'],
 }
 
-/** Whoever has no phone writes back after a moment; in groups only who is spoken to. */
+/** Replies for a member who has never logged in to the chat; in groups only if they are mentioned. */
 export function answerAsColleague(state: ChatState, room: Room, to: string, { type, payload, seq }: Room['messages'][number]): void {
   const { text = '' } = payload as Partial<Contents['text']>
   const others = [...room.members.keys()].filter((userID) => userID !== to && personOf(state.world, userID) && !state.withPhone.has(userID))

@@ -7,7 +7,7 @@ import { picture } from '../pictures'
 
 type Stored = Omit<Message, 'conversationID' | 'nick' | 'avatar'>
 
-/** What a member has of a room. */
+/** A member's state and settings in a room. */
 interface Place {
   firstSeq: number
   readSeq: number
@@ -15,19 +15,19 @@ interface Place {
   isPinned: boolean
 }
 
-/** Two people who write to each other, or a group. */
+/** A conversation of two people, or a group. */
 export interface Room {
   id: string
-  /** Only groups have them. */
+  /** Only groups have a name and an owner. */
   name?: string
   ownerID?: string
   members: Map<string, Place>
   messages: Stored[]
-  /** Nobody writes there any more. */
+  /** No more messages can be sent. */
   isClosed?: boolean
 }
 
-/** Service accounts have a name and no person. */
+/** Accounts that send messages but belong to no person. */
 const services: Record<string, { name: string; avatar: string }> = {
   notice: { name: '系统消息', avatar: picture('avatar', 'user', '系统') },
   system: { name: 'system', avatar: picture('avatar', 'user', '待办') },
@@ -36,13 +36,13 @@ const services: Record<string, { name: string; avatar: string }> = {
 export const chatOf = perWorld((world) => ({
   epoch: crypto.randomUUID(),
   rooms: new Map<string, Room>(),
-  /** Every message that a user was told of, new or changed. */
+  /** By user: every new or changed message sent to them. */
   delivered: new Map<string, { room: Room; message: Stored }[]>(),
-  /** The number of to-dos that a user was last told of. */
+  /** By user: the number of to-dos last sent to them. */
   signals: new Map<string, number>(),
   applications: [] as (GroupApplication & { ownerID: string })[],
   notify: (_user: string, _news: News) => {},
-  /** Who has a phone writes himself. */
+  /** Users who have logged in to the chat; the sandbox doesn't reply for them. */
   withPhone: new Set<string>(),
   world,
 }))
@@ -53,7 +53,7 @@ export const profileOf = (world: World, userID: string) => {
   const person = personOf(world, userID)
   return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
 }
-/** The enterprises that somebody shares with his reader; where else he works is nobody's business. */
+/** The enterprises to which both users belong; others are private. */
 export function companiesOf(world: World, userID: string, reader: string): string[] {
   const { units, memberships } = people(world)
   const unitsOf = (user: string) => {
@@ -64,13 +64,13 @@ export function companiesOf(world: World, userID: string, reader: string): strin
   return units.filter(({ id, disabled }) => !disabled && his.includes(id) && own.includes(id)).map(({ name }) => name)
 }
 
-/** The account "system" signals what waits for a decision. */
+/** The number of to-dos, shown as unread messages of the account "system". */
 export const todosOf = ({ world }: ChatState, userID: string): number =>
   todos({ world, person: personOf(world, userID), fields: {} } as unknown as Call).length
 
 const fresh = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
 
-/** The room of two people. */
+/** Independent of the order of the users. */
 export const directRoomId = (a: string, b: string): string => [a, b].sort().join('-')
 
 export function conversationIdFor(room: Room, userID: string): string {
@@ -78,7 +78,7 @@ export function conversationIdFor(room: Room, userID: string): string {
   return `C2C${[...room.members.keys()].find((member) => member !== userID)}`
 }
 
-/** The room behind a conversation of somebody; two people who have never written get one. */
+/** The room of a user's conversation; creates it if two people have never written to each other. */
 export function roomOf(state: ChatState, userID: string, conversationID: string): Room {
   const [, kind, id = ''] = conversationID.match(/^(C2C|GROUP)(.+)$/) ?? []
   const room = state.rooms.get(kind === 'C2C' ? directRoomId(userID, id) : id)
@@ -134,14 +134,14 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     unreadCount: other === 'system' ? todosOf(state, userID) : unread.length,
     isMuted,
     isPinned,
-    // Some phones leave the text out.
+    // Some phones send text messages without a text.
     groupAtInfoList: unread.flatMap((it) =>
       it.type === 'text' && (it.payload as Partial<Contents['text']>).text?.includes(mention) ? [it.from] : [],
     ),
   }
 }
 
-/** Tells the members of a room what has become of it. */
+/** Sends new or changed messages and the room's state to its members. */
 export function notifyRoom(state: ChatState, room: Room, messages: Stored[] = [], to: Iterable<string> = room.members.keys()): void {
   for (const userID of to) {
     const delivered = state.delivered.get(userID) ?? []
@@ -155,7 +155,7 @@ export function notifyRoom(state: ChatState, room: Room, messages: Stored[] = []
   }
 }
 
-/** Stores a message and tells everybody; one that is known already is only found. */
+/** Stores and sends a message; returns the stored one if it was already sent. */
 export function sendMessage<T extends MessageType>(
   state: ChatState,
   room: Room,
@@ -172,7 +172,7 @@ export function sendMessage<T extends MessageType>(
   return message
 }
 
-/** Something that has happened in a group, written by whoever did it. */
+/** Adds a notice about a group event, in the name of the member who caused it. */
 export const addTip = (state: ChatState, room: Room, by: string, text: string) => sendMessage(state, room, by, 'tip', { text })
 
 export function joinRoom(state: ChatState, room: Room, userIDs: string[]): string[] {
@@ -190,7 +190,7 @@ export function leaveRoom(state: ChatState, room: Room, userIDs: string[]): void
   }
 }
 
-/** Everything that a user has to know who was last told about the message `since`. */
+/** A user's conversations and join requests, and the messages sent to them after the first `since`. */
 export function newsFor(state: ChatState, userID: string, since: number): News {
   const delivered = state.delivered.get(userID) ?? []
   const mine = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))

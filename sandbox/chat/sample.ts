@@ -6,7 +6,7 @@ import { people } from '../people'
 import { picture } from '../pictures'
 import { addRoom, conversationIdFor, directRoomId, personOf, notifyRoom, todosOf, type ChatState, type Room } from './rooms'
 
-/** "name text", or "name: type JSON"; each a few minutes after the one before. */
+/** Lines are "name|text" or "name|type|JSON", 130 seconds apart. */
 const talks: Record<
   string,
   { days: number; time: string; members: string; owner?: string; isMuted?: boolean; unread?: number; lines: string[] }
@@ -76,7 +76,7 @@ const talks: Record<
 
 const phoneOf = (world: World, name: string) => people(world).persons.find((person) => person.name === name)!.phone
 
-/** Counted from yesterday, so that nobody has written in the future. */
+/** Counts from yesterday, so that no message has a future time. */
 function dayAt(days: number, time: string): number {
   const date = new Date()
   const [hours, minutes] = time.split(':').map(Number) as [number, number]
@@ -85,7 +85,7 @@ function dayAt(days: number, time: string): number {
   return date.getTime()
 }
 
-/** Puts a message that everybody knows already into a room. */
+/** Adds an old message without notifying anyone. */
 export function addPastMessage<T extends MessageType>(
   { world }: ChatState,
   room: Room,
@@ -97,7 +97,6 @@ export function addPastMessage<T extends MessageType>(
   room.messages.push({ ID: world.newId('m'), type, payload, seq: room.messages.length + 1, time, from } as Room['messages'][number])
 }
 
-/** What has been said before anybody opened the app. */
 export function addSamples(state: ChatState): void {
   const { world } = state
   for (const [key, { days, time, members, owner, isMuted = false, unread = 0, lines }] of Object.entries(talks)) {
@@ -122,7 +121,7 @@ export function addSamples(state: ChatState): void {
   for (const phone of ['李敏', '王强'].map((name) => phoneOf(world, name))) addServices(state, phone)
 }
 
-/** The service accounts tell of work. */
+/** Adds sample notices from a service account. */
 function addServices(state: ChatState, phone: string): void {
   const { world } = state
   const notices = addRoom(state, directRoomId('notice', phone), ['notice', phone])
@@ -136,14 +135,14 @@ function addServices(state: ChatState, phone: string): void {
   notices.members.get(phone)!.readSeq = 1
 }
 
-/** The service account "system" comes to whoever has to-dos. */
+/** Adds the conversation with the account "system" for a user who has to-dos. */
 export function signalTodos(state: ChatState, phone: string): void {
   const id = directRoomId('system', phone)
   if (state.rooms.has(id) || !todosOf(state, phone)) return
   addPastMessage(state, addRoom(state, id, ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
 }
 
-/** A conversation with so many messages. */
+/** Creates a conversation with `count` messages, and returns its id. */
 export function addLongConversation(state: ChatState, as: string, to: string, count: number): string {
   const [one, other] = [phoneOf(state.world, as), phoneOf(state.world, to)]
   const room = addRoom(state, directRoomId(one, other), [one, other])

@@ -26,7 +26,7 @@ import { signalTodos } from './sample'
 type Handler<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
 const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => profileOf(world, userID).name).join('、')
 
-/** What the chat service does for somebody who is logged in to it. */
+/** The operations of the chat service for a logged-in user. */
 export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
   send(state, userID, asked) {
     const { ID, conversationID, type, payload } = asked

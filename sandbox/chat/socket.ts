@@ -14,10 +14,10 @@ interface Phone {
 }
 const phones = perWorld((): Set<Phone> => new Set())
 const signatures = perWorld(() => new Map<string, string>())
-/** On which device an account was taken last, also while that has no connection. */
+/** By user: the device that used the account last, even if it is disconnected. */
 const activeDevices = perWorld(() => new Map<string, string>())
 
-/** By which the chat service knows a person. */
+/** The signature with which a person logs in to the chat service. */
 export function signatureOf(world: World, { phone }: Person) {
   const known = [...signatures(world)].find(([, userID]) => userID === phone)?.[0]
   const userSig = known ?? crypto.randomUUID()
@@ -25,7 +25,7 @@ export function signatureOf(world: World, { phone }: Person) {
   return { userSig, appId: '1400000000' }
 }
 
-/** The next question of a kind suffers: its connection breaks before or after the service has done it. */
+/** Breaks the connection at the next request of a kind, before or after it is handled. */
 export interface ChatFault {
   op: string
   break: 'before' | 'after'
@@ -37,7 +37,7 @@ function takeFault(world: World, op: string): ChatFault | undefined {
   return place < 0 ? undefined : faults(world).splice(place, 1)[0]
 }
 
-/** Cuts the connections of a person, as a tunnel does. */
+/** Breaks a person's connections, like a lost network. */
 export function disconnectChat(world: World, userID: string): void {
   for (const phone of phones(world)) if (phone.userID === userID) phone.socket.terminate()
 }
@@ -53,7 +53,7 @@ export function stateOf(world: World): ChatState {
 
 const say = (socket: WebSocket, told: ServerMessage) => socket.send(JSON.stringify(told))
 
-/** An account is in use on one phone; the others hear of it. */
+/** Only one device can use an account; the others are notified and disconnected. */
 export function moveToDevice(world: World, userID: string, device: string): void {
   activeDevices(world).set(userID, device)
   for (const phone of phones(world)) {
@@ -74,12 +74,12 @@ function logIn(socket: WebSocket, asked: Operations['login'][0]): [World, News &
   const phone = { userID, device, socket }
   phones(world).add(phone)
   socket.on('close', () => phones(world).delete(phone))
-  // Whoever only comes back may be the one who has to go.
+  // A device that only reconnects doesn't take the account back from a newer one.
   moveToDevice(world, userID, (goesOn && activeDevices(world).get(userID)) || device)
   return [world, { ...newsFor(state, userID, epoch === state.epoch ? since : Infinity), epoch: state.epoch }]
 }
 
-/** A phone that wants to chat: it logs in first and is asked nothing else before. */
+/** Serves a phone's connection, which must log in first. */
 export function acceptChatSocket(socket: WebSocket): void {
   let login: { world: World; userID: string } | undefined
   const answer = (op: Operation, data: unknown): unknown => {

@@ -1,7 +1,6 @@
 import * as f from '../forms/fields'
 import { pick } from '../sample'
 
-/** Every application says who makes it. */
 export const applicant = () => ({
   applicant: f.staff('申请人', { readOnly: true, defaultValue: f.caller, width: 50 }),
   department: f.department('所在部门', { readOnly: true, defaultValue: f.callersDepartment, width: 50 }),
@@ -11,12 +10,11 @@ const staff: Record<string, string[]> = {
   u1001: ['周岚/运营中心', '许家豪/运营中心', '何静/客户服务部', '李敏/运营中心', '王强/仓储部', '杨雪/采购部', '张伟/机加工车间'],
   u1002: ['韦佳/财务部', '戚薇/贸易部', '李敏/财务部'],
 }
-/** Somebody of the enterprise as the applicant of a sample record. */
 export function sampleApplicant(unit: string, i: number) {
   const [name = '', department = ''] = pick(staff[unit] ?? staff.u1002!, i).split('/')
   return { applicant: [name], department: [department] }
 }
-/** How many sample records of a kind an enterprise has. */
+/** The number of sample records per form. */
 export const sampleCount = (unit: string) => (unit === 'u1001' ? 10 : 2)
 
 export const startFunction = { kind: 'Create', name: '发起' } as const

@@ -7,13 +7,13 @@ const staffOf = ({ world, unit }: Tenant): Membership[] =>
   people(world).memberships.filter((membership) => membership.unit === unit.id && membership.roles.length > 0)
 const leadersOf = (tenant: Tenant, except: Membership): Membership[] =>
   staffOf(tenant).filter((membership) => membership !== except && membership.roles.includes('主管'))
-/** A small enterprise has its heads, or whoever else is there; in the end the starter decides himself. */
+/** If a rule finds no assignee: another head, else another employee, else the starter. */
 const anybody = (tenant: Tenant, starter: Membership): Membership[] => {
   const others = [...leadersOf(tenant, starter), ...staffOf(tenant).filter((membership) => membership !== starter)]
   return [others[0] ?? starter]
 }
 
-/** The head of the starter's department, else of the one above it, else of the enterprise. */
+/** The head of the starter's department, or of the nearest one above that has a head. */
 export const superior: AssigneeRule = {
   role: '部门主管',
   find(tenant, starter) {
@@ -29,7 +29,7 @@ export const superior: AssigneeRule = {
   },
 }
 
-/** Whoever holds one of these posts. */
+/** The people in these posts. */
 export const holders = (...posts: string[]): AssigneeRule => ({
   role: posts.join('/'),
   find(tenant, starter) {
@@ -41,7 +41,7 @@ export const holders = (...posts: string[]): AssigneeRule => ({
   },
 })
 
-/** Everybody of these departments. */
+/** The members of these departments, or the enterprise's heads if there are none. */
 export const members = (...names: string[]): AssigneeRule => ({
   role: `${names.join('/')}员工`,
   find(tenant, starter) {

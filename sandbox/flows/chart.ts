@@ -31,7 +31,7 @@ const asSteps = ({ form }: Flow, sequence: Sequence): FlowStep[] =>
         },
   )
 
-/** How far an affair is at each step and branch. */
+/** The progress of an affair at each step and branch. */
 export function statesOf({ sequence }: Flow, affair?: Affair): NodeState[] {
   const tasks = affair?.tasks ?? []
   const stateAt = ({ id }: Step): 0 | 1 | 2 => {
@@ -71,7 +71,7 @@ function span(from: string, until: string | undefined): string {
   return minutes < 60 ? `${minutes} 分钟` : `${Math.floor(minutes / 60)} 小时 ${minutes % 60} 分钟`
 }
 
-/** Who got a step, when, and what came of it. */
+/** Who was assigned a step, when, and with what result. */
 export const handlingsAt = (world: World, affair: Affair, step: string): NodeHandling[] =>
   affair.tasks
     .filter((task) => task.step === step)

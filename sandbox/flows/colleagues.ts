@@ -18,7 +18,7 @@ const membershipNamed = ({ world, unit }: FlowContext, name: string) => {
   return ensureFound(people(world).memberships.find((membership) => membership.unit === unit.id && membership.person === id))
 }
 
-/** By its id, or the newest whose title has this text. */
+/** Finds an affair by its id, or the newest whose title contains the text. */
 const findAffair = (world: World, text = ''): Affair =>
   ensureFound(
     affairsWithRecord(world).findLast((affair) => affair.id === text || titleOf(world, affair).includes(text)),
@@ -48,7 +48,7 @@ const works: Record<string, Work> = {
 }
 
 export const controls = {
-  /** Somebody starts a flow, with the values of its newest record: `{ as, flow: '请假申请' }`. */
+  /** Starts a flow as `as`, with the values of its newest record: `{ as, flow: '请假申请' }`. */
   startAffair: (world, { as = '', flow: name }) => {
     const flow = ensureFound(flows.find((it) => it.name === name))
     const person = personNamed(world, as)
@@ -67,9 +67,9 @@ export const controls = {
   },
 
   /**
-   * Colleagues act on an affair, named by its id or a part of its title: `{ affair, does }`. Whose turn it is submits;
-   * `as` names somebody, `to` the receiver of a transfer, `opinion` what is said. `does` is "submit", "back", "transfer",
-   * "recall", "revoke" or "finish", which plays it to its end.
+   * Acts on an affair as a colleague: `{ affair, does }`, with its id or a part of its title. `does`: "submit" (default), "back",
+   * "transfer", "recall", "revoke", or "finish", which submits all steps. `as`: the assignee; `to`: the receiver of a transfer; `opinion`:
+   * the comment.
    */
   affair: (world, { affair: text, does = 'submit', as, to, opinion = '' }) => {
     const affair = findAffair(world, text)
@@ -90,6 +90,6 @@ export const controls = {
     return summary(world, affair)
   },
 
-  /** The notices that the chat host got for somebody: `{ name }`. */
+  /** The notices sent to a person: `{ name }`. */
   notices: (world, { name }) => notices(world)[personNamed(world, name).id] ?? [],
 } satisfies Controls

@@ -21,13 +21,13 @@ import { recall, revoke, sendBack } from './reversals'
 const list = (text = '') => text.split(',').filter(Boolean)
 const chosenIn = ({ fields }: Call): Destinations | undefined => (fields.destinationJson ? JSON.parse(fields.destinationJson) : undefined)
 
-/** The form of a step with what was typed into it. */
+/** The step's form with the user's input. */
 function withForm(call: FormCall, step: string): FormCall {
   const at = atStep(call, step)
   return { ...at, fields: { ...at.fields, formData: call.fields.formDataJson ?? '' } }
 }
 
-/** A record takes part in one running affair at a time, and in none once it is decided. */
+/** Refuses a record that is locked, already decided, or in a running affair of this flow. */
 function refuseBusy(call: FormCall, { id: flowId, form, stateField }: Flow, id: string): void {
   refuseLocked(call, id)
   if (stateField && reader(form, findRecord(call, id)).text(stateField.at) !== stateField.running)
@@ -36,7 +36,7 @@ function refuseBusy(call: FormCall, { id: flowId, form, stateField }: Flow, id: 
   if (isBusy) refuse('该数据已在流程中，请勿重复发起')
 }
 
-/** What a refused step has already written is taken back. */
+/** Restores the records if `work` fails. */
 function withRollback(call: FormCall, work: () => void): void {
   const records = recordsOf(call, call.form)
   const before = structuredClone(records)
@@ -75,13 +75,13 @@ function handleStep(call: FormCall, affair: Affair, task: Task): void {
   if (task.step === startStep) affair.level = Number(call.fields.level) || affair.level
 }
 
-/** A task that is done needs neither its draft nor the lock on its record. */
+/** Deletes the draft of a completed task and unlocks its record. */
 function releaseTask(call: FormCall, affair: Affair, task: Task): void {
   dropDraft(call.world, ({ ext }) => ext.taskId === task.id)
   unlock(call, affair.record)
 }
 
-/** Several to-dos of one flow at once: those that go their way without anything to fill in or to choose. */
+/** Handles several to-dos of a flow at once; skips those that need input or a selection. */
 function handleMany(call: FormCall): Record<string, boolean> {
   const mine = todos(call).filter(({ affair }) => affair.flow === flowOf(call.fn.id).id)
   const isDone = (id: string): boolean => {

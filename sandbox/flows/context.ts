@@ -9,16 +9,16 @@ import { findFlow } from './catalogue'
 import type { Step } from './flow'
 import { stepOf } from './routing'
 
-/** Where an affair is taken further. */
+/** The enterprise of an affair, and how its steps are handled. */
 export interface FlowContext extends Tenant {
-  /** Sample affairs lie in the past; their records already say how far they are, and nobody is told. */
+  /** Time of the step, only for sample affairs: no status field is updated and no payment checked. */
   at?: string
-  /** Decides where several people could handle a step; without it whoever hands over has to. */
+  /** Selects assignees if several people could handle a step; without it the user must. */
   choose?: (step: Step, memberships: string[]) => string[]
-  /** Told of every task that somebody gets. */
+  /** Called for every task that needs a notice. */
   tell?: (affair: Affair, task: Task) => void
 }
-/** What somebody adds to a step. */
+/** A user's comment and files at a step. */
 export interface OpinionInput {
   opinion?: string
   /** File ids. */
@@ -62,7 +62,7 @@ export function closeTask(context: FlowContext, task: Task, state: 'done' | 'gon
   task.completed = now(context)
 }
 
-/** What the holder of a task did, and what he says about it. */
+/** Records what the assignee of a task did, with comment and files. */
 export function addOpinion(context: FlowContext, affair: Affair, task: Task, act: Act, { opinion = '', files = [] }: OpinionInput): void {
   const at = now(context)
   const { id, membership, step } = task

@@ -29,7 +29,7 @@ export function asDraft(world: World, { membership, data: _, ...draft }: Draft):
   return { ...draft, senderName: name, senderLogoId: logo }
 }
 
-/** What a form and the pages around it hold at the moment. */
+/** The submitted input of a form and of the affair page around it. */
 function contentOf({ world, membership, fields }: Call): Pick<Draft, 'data' | 'ext' | 'gmtModified'> {
   const data = parseSubmitted(fields.formData)
   const formElements = data.formElements.map((value) => ({ sv: null, ...value }))
@@ -78,7 +78,7 @@ export function removeDrafts(call: Call, ids: string[]): void {
   drafts(call.world).splice(0, Infinity, ...drafts(call.world).filter((draft) => !gone.includes(draft)))
 }
 
-/** What was sent needs no draft any more. */
+/** Deletes a draft whose content has been submitted. */
 export function dropDraft(world: World, is: (draft: Draft) => boolean): void {
   drafts(world).splice(0, Infinity, ...drafts(world).filter((draft) => !is(draft)))
 }

@@ -6,7 +6,7 @@ import { picture } from '../pictures'
 
 export const startStep = 'start'
 
-/** Who may handle a step: people of the enterprise, the most likely one first. */
+/** Finds the members who may handle a step, the most suitable first. */
 export interface AssigneeRule {
   role: string
   find: (tenant: Tenant, starter: Membership) => Membership[]
@@ -17,18 +17,18 @@ export interface Step {
   name: string
   kind: 'start' | 'work' | 'approve' | 'read'
   assigneeRule: AssigneeRule
-  /** One person, several, all, or whoever is first. */
+  /** Handled by one person, several, all, or the first to act. */
   mode: 'one' | 'several' | 'all' | 'first'
-  /** Where it may be sent back to: the step before, the starter, the step named by `backTo`, or any of these. */
+  /** Where it may be sent back to: the previous step, the start, the step in `backTo`, or any of these. */
   back: 'before' | 'starter' | 'named' | 'ask'
   backTo?: string
-  /** The fields that are filled in here; without any the form is only read. */
+  /** Fields that are filled in at this step; without them the form is read-only. */
   fields?: string[]
-  /** The fields that take money here; without them nothing is due. */
+  /** Fields with a payment that is due at this step. */
   paymentFields?: string[]
 }
 
-/** Branches that run side by side; only those whose condition holds, if they have one. */
+/** Branches that run in parallel; those with a condition only if it holds. */
 export interface Fork {
   id: string
   branches: Branch[]
@@ -37,7 +37,7 @@ export interface Branch {
   id: string
   title: string
   when?: (read: RecordReader) => boolean
-  /** Whoever hands over decides whether it is taken. */
+  /** The previous assignee decides whether the branch is taken. */
   byHand?: boolean
   sequence: Sequence
 }
@@ -56,9 +56,9 @@ export interface Flow {
   /** Its form is shown as a document. */
   isDocument: boolean
   titleOf: (read: RecordReader) => string
-  /** The button with which it is started on a stored record. */
+  /** Label of the button that starts the flow on a stored record. */
   button?: string
-  /** What the field `at` of the form says of the affair. */
+  /** The form field `at` shows the affair's status with these texts. */
   stateField?: { at: string; running: string; done: string; stopped: string }
 }
 
@@ -76,16 +76,16 @@ const step =
   })
 export const work = step('work', 'one')
 export const approve = step('approve', 'one')
-/** Is only read, and holds nothing up. */
+/** Only informs people: the affair doesn't wait for them. */
 export const read = step('read', 'all')
 export const fork = (id: string, ...branches: Omit<Branch, 'id'>[]): Fork => ({
   id,
   branches: branches.map((branch, i) => ({ ...branch, id: `${id}-${i + 1}` })),
 })
 
-/** The functions through which the pages of an affair work; they run under the form's own address. */
+/** Id of the function with which the affair pages start, handle, view or revoke an affair. */
 export const functionOf = ({ form }: Flow, kind: Kind): string => `${form.id}-${kind.toLowerCase()}`
-/** The function under which the form of a step runs. */
+/** Id of the function that shows the form at a step. */
 export const formAt = (step: string): string => `${step}-form`
 const doors = { Start: '发起', Handle: '处理', Follow: '查看', Revoke: '撤销' } as const
 
@@ -111,7 +111,6 @@ export function flow<F extends Fields>(
   return made
 }
 
-/** The menu that starts a flow. */
 export const startMenu = (flow: Flow, name = flow.name): SampleMenu => ({
   id: `${flow.id}-menu`,
   name,

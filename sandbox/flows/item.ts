@@ -22,7 +22,7 @@ import { returnTargets, type ReturnTarget } from './reversals'
 const kinds = { work: 1, approve: 2, read: 3, start: 4 } as const
 const modes = { one: 1, several: 2, all: 3, first: 4 } as const
 
-/** The call as the form of a step sees it, with the fields that are shown and filled in there; without a step it is read as a whole. */
+/** The call with the function and field rights of a step; without a step, those for viewing the record. */
 export function atStep(call: FormCall, step?: string): FormCall {
   const { form } = call
   const starting = () => Object.values(form.functions).find(({ kind }) => kind === 'Create')
@@ -61,7 +61,7 @@ const theEnd: TargetNode = {
   orgIdentityList: [],
 }
 
-/** The steps that an affair can be handed to, with the people for each. */
+/** The possible next steps of an affair, with the possible assignees. */
 export const asNodeGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets: Target[]): NodeGroup => ({
   targetNodeVoList: targets.map((target) => {
     const { step, branches } = target
@@ -105,7 +105,7 @@ const item = (call: FormCall, record: FormRecord): Omit<AffairItem, 'formData' |
   }
 }
 
-/** An affair that is not started yet, perhaps on a record that exists. */
+/** The page that starts an affair, on a new or an existing record. */
 export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
   const call = atStep(asked, startStep)
   const { form, membership } = call
@@ -120,7 +120,7 @@ export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
   }
 }
 
-/** An affair on its way; without a task it is only looked at. */
+/** The page of a started affair; read-only without a task. */
 export function runningItem(asked: FormCall, affair: Affair, task?: Task): AffairItem {
   const { world } = asked
   const record = recordOf(asked, affair)

@@ -6,13 +6,13 @@ import { sendToPerson } from '../sockets'
 import { asMessage } from './rows'
 import { membershipOf, type FlowContext } from './context'
 
-/** A notice as the chat host gets it for every new to-do; a tap on it opens the affair. */
+/** A notice of a new to-do, as the chat host gets it; a tap on it opens the affair. */
 export interface Notice {
   fromId: 'system'
   convType: 1
   resultData: { action: 'goPending'; entity: AffairMessage }
 }
-/** By person, the newest last. */
+/** By person, newest last. */
 export const notices = perWorld((): Record<string, Notice[]> => ({}))
 
 function announce(world: World, affair: Affair, task: Task): void {
@@ -25,7 +25,7 @@ function announce(world: World, affair: Affair, task: Task): void {
   }
 }
 
-/** Where a call takes an affair further. */
+/** For the steps that a request handles; notifies the next assignees. */
 export const contextOf = ({ world, unit }: Pick<Call, 'world' | 'unit'>): FlowContext => ({
   world,
   unit,

@@ -6,7 +6,7 @@ import { timestamp } from '../sample'
 import { stepName, personAt } from './context'
 import { affairOf } from './todos'
 
-/** The code says in which colour it is shown. */
+/** The code determines the colour in the app. */
 const types: Record<Act, [code: number, name: string]> = {
   start: [1, '发起'],
   submit: [2, '提交'],
@@ -72,7 +72,7 @@ export function reply(call: Call): void {
   opinion.replies.push({ id: world.newId('r'), parent, sender: membership.id, receiver, message, at: timestamp() })
 }
 
-/** Only its author may; the answers to it stay. */
+/** Only the author may remove a reply; replies to it stay. */
 export function removeReply(call: Call): void {
   const { opinion } = find(call, ({ replies }) => replies.some(({ id }) => id === call.fields.id))
   const at = opinion.replies.findIndex(({ id }) => id === call.fields.id)

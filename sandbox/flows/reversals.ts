@@ -7,7 +7,7 @@ import { firstStep, stepOf, stepsAfter } from './routing'
 import { closeTask, assignTask, addOpinion, openTasks, membershipOf, type FlowContext, type OpinionInput } from './context'
 import { updateStateField, type Destinations } from './steps'
 
-/** A step that an affair may go back to, with those who handled it. */
+/** A step to which an affair can be sent back, with the people who handled it. */
 export interface ReturnTarget {
   step: Step
   memberships: Membership[]
@@ -18,14 +18,14 @@ function handlersBefore({ world }: Pick<FlowContext, 'world'>, affair: Affair, s
   return { step, memberships: [...new Set(ids)].map((id) => membershipOf({ world }, id)) }
 }
 
-/** The task that handed over to the step of this one; those that were only handed on lie in between. */
+/** The task of the previous step that led to this one, skipping transfers. */
 export function handedBy(affair: Affair, task: Task): Task | undefined {
   const before = affair.tasks.find(({ id }) => id === task.from)
   return before?.step === task.step ? handedBy(affair, before) : before
 }
 
 type Group = 'PreviousNode' | 'StartNode' | 'AssignNode'
-/** Where the rules of a step let its affair go back to. */
+/** The steps to which the current step may send its affair back. */
 export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affair, task: Task): Partial<Record<Group, ReturnTarget[]>> {
   const flow = findFlow(affair.flow)
   const { back, backTo, kind } = stepOf(flow, task.step)!
@@ -48,7 +48,7 @@ export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affai
   return Object.fromEntries(open.map((name) => [name, groups[name]()] as const).filter(([, steps]) => steps.length))
 }
 
-/** Sends an affair back to one of the steps before; whatever lies behind that is void. */
+/** Sends an affair back to an earlier step, and closes the open tasks of the steps after it. */
 export function sendBack(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen: Destinations): void {
   const [[id = '', memberships = []] = []] = Object.entries(chosen)
   const earlier = Object.values(returnTargets(context, affair, task))
@@ -66,7 +66,7 @@ export function sendBack(context: FlowContext, affair: Affair, task: Task, input
   memberships.forEach((membership) => assignTask(context, affair, step.id, membership, task))
 }
 
-/** Takes a step back that one has just made, as long as nobody has gone on from it. */
+/** Gives a completed task back to its assignee, as long as no later step has been handled. */
 export function recall(context: FlowContext, affair: Affair, task: Task): void {
   const flow = findFlow(affair.flow)
   if (affair.state !== 'running') refuse('流程已结束，不能取回')
@@ -80,7 +80,7 @@ export function recall(context: FlowContext, affair: Affair, task: Task): void {
   addOpinion(context, affair, task, 'recall', {})
 }
 
-/** Ends an affair that its starter doesn't want any more. */
+/** Ends an affair at the starter's request. */
 export function revoke(context: FlowContext, affair: Affair): void {
   if (affair.state !== 'running') refuse('流程已结束，不能撤销')
   if (!findFlow(affair.flow).isRevocable) refuse('该流程不允许撤销')
@@ -96,7 +96,7 @@ export function revoke(context: FlowContext, affair: Affair): void {
   updateStateField(context, affair)
 }
 
-/** Hands a task on to somebody else; of several the first one handles it. */
+/** Transfers a task to others. At a step for one person, the first of them handles it. */
 export function transfer(context: FlowContext, affair: Affair, task: Task, to: string[], input: OpinionInput): void {
   const { kind } = stepOf(findFlow(affair.flow), task.step)!
   if (kind !== 'work' && kind !== 'approve') refuse('该事项不能转交')

@@ -2,24 +2,24 @@ import type { RecordReader } from '../forms/form'
 import { isFork, startStep, stepsIn, type Branch, type Flow, type Fork, type Sequence, type Step } from './flow'
 import { starter } from './assignees'
 
-/** A point of the sequence: before the part at `at`, perhaps within a branch. */
+/** A position in a sequence: before the part at index `at`, perhaps within a branch. */
 interface Position {
   sequence: Sequence
   at: number
   within?: { position: Position; fork: Fork; branch: Branch }
 }
 
-/** A step to which an affair can be handed over; without one it ends. */
+/** A possible next step; without `step` the affair ends. */
 export interface Target {
   step?: Step
-  /** The branches that are entered with it, the innermost last. */
+  /** The branches that lead to it, the innermost last. */
   branches: Branch[]
 }
 
-/** What the rules ask about an affair. */
+/** The state of an affair that decides on its next steps. */
 export interface Progress {
   read: RecordReader
-  /** Somebody still has to handle it. */
+  /** True if the step has open tasks. */
   isOpen: (step: Step) => boolean
 }
 
@@ -43,7 +43,7 @@ function find(id: string, sequence: Sequence, within?: Position['within']): Posi
 const after = (position: Position): Position => ({ ...position, at: position.at + 1 })
 const positionAfter = ({ sequence }: Flow, id: string): Position => (id === startStep ? { sequence, at: 0 } : after(find(id, sequence)!))
 
-/** Where the sequence leads from here. At the end of a branch nowhere, as long as others of its fork are still under way. */
+/** The next steps from a position. None at the end of a branch while other branches of its fork are open. */
 function targetsAt({ sequence, at, within }: Position, progress: Progress): Target[] {
   const part = sequence[at]
   if (!part) {
@@ -66,7 +66,7 @@ function targetsAt({ sequence, at, within }: Position, progress: Progress): Targ
 
 export const targetsAfter = (flow: Flow, id: string, progress: Progress): Target[] => targetsAt(positionAfter(flow, id), progress)
 
-/** Every step that can only be reached over this one, or lies behind it. */
+/** All steps that come after this one. */
 export function stepsAfter(flow: Flow, id: string): Step[] {
   const found: Step[] = []
   for (

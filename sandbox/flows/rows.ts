@@ -21,7 +21,7 @@ const states = { running: '', done: '已办结', stopped: '已撤销' }
 const currentStepNames = (affair: Affair) =>
   states[affair.state] || [...new Set(openTasks(affair).map(({ step }) => stepName(affair, step)))].join('、')
 
-/** `step`: of a to-do; without it the affair stands in the hands of its starter. */
+/** `step` is the step of a to-do; it is missing in the starter's list of affairs. */
 function keysOf(affair: Affair, step?: string): AffairKeys {
   const flow = findFlow(affair.flow)
   const isRevocable = flow.isRevocable && affair.state === 'running' && (!step || step === startStep)

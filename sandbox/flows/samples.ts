@@ -16,7 +16,7 @@ import { sendBack, returnTargets } from './reversals'
 const requests = ['请审批', '', '麻烦尽快处理，谢谢']
 const opinionTexts = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
 
-/** What people attach to their affairs, by form. */
+/** Names of the files attached to sample affairs, by form. */
 const papers: Record<string, string[]> = { expense: ['电子发票', '行程单'], seal: ['合同扫描件'], equipment: ['故障照片'] }
 const attach = (world: World, name: string): string =>
   storeFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
@@ -30,7 +30,7 @@ function discuss({ world, at = '' }: FlowContext, { opinions }: Affair): void {
   }
 }
 
-/** How many steps of a sample affair are done; nothing when its record was never handed in. */
+/** Number of completed steps of a sample affair; undefined if it was never started. */
 function progressOf({ form, stateField }: Flow, record: FormRecord, i: number, count: number): number | undefined {
   if (!stateField) return i < count * 0.4 ? Infinity : pick([2, 0, 1, 3], i)
   if (reader(form, record).text(stateField.at) !== stateField.running) return Infinity
@@ -46,7 +46,7 @@ function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: 
 
   const today = dayjs().startOf('day')
   const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
-  // People work by day.
+  // Steps are handled during working hours.
   const begun = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
   const context: FlowContext = {
     ...tenant,
@@ -61,7 +61,7 @@ function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: 
   const later = (minutes: number) => {
     const next = dayjs(context.at).add(minutes, 'minute')
     const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
-    // What would go on today was settled yesterday, after work.
+    // Nothing is dated today: the step follows the previous one after a few minutes.
     context.at = write(time.isBefore(today) ? time : dayjs(context.at).add(1 + (minutes % 20), 'minute'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
@@ -78,13 +78,12 @@ function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: 
   return affair
 }
 
-/** Affairs on the sample records of every flow. */
 function sampleAffairs(world: World): Affair[] {
   const units = people(world).units.filter(({ id }) => id === 'u1001' || id === 'u1002')
   return units.flatMap((unit) =>
     flows.flatMap((flow) => {
       const tenant = { world, unit }
-      // Sample records are from yesterday and before; what people have made since then they start themselves.
+      // Users start affairs for newer records themselves.
       const records = recordsOf(tenant, flow.form).filter(({ created }) => created < day())
       return records.map((record, i) => play(tenant, flow, record, i, records.length)).filter((affair) => affair !== undefined)
     }),

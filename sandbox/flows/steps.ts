@@ -9,13 +9,13 @@ import { startStep, type Flow, type Step } from './flow'
 import { stepOf, targetsAfter, type Progress, type Target } from './routing'
 import { closeTask, assignTask, addOpinion, now, openTasks, recordOf, membershipOf, type FlowContext, type OpinionInput } from './context'
 
-/** Step id → the identities that handle it; "end" has none. */
+/** Step id → ids of the members who handle it; empty for "end". */
 export type Destinations = Record<string, string[]>
 
 const acts = { start: 'start', work: 'submit', approve: 'approve', read: 'read' } as const
 const everybody = ({ mode }: Step) => mode === 'all' || mode === 'first'
 
-/** Whether the affair goes on once this task is done, or waits for others at the same step. */
+/** False while others at the step must still act. */
 const isLast = (affair: Affair, task: Task, { id, mode }: Step) =>
   mode === 'one' || mode === 'first' || openTasks(affair, id).every((it) => it === task)
 
@@ -24,7 +24,7 @@ const progressOf = (tenant: Tenant, flow: Flow, affair: Affair, step: string): P
   isOpen: ({ id }) => id !== step && openTasks(affair, id).length > 0,
 })
 
-/** Where the affair can go once this task is done; nowhere while it still waits for others. `read` has what is not stored yet. */
+/** The possible next steps; none while others at the step must still act. `read` has values that aren't stored yet. */
 export function targetsOf(tenant: Tenant, affair: Affair, task: Task, read?: Progress['read']): Target[] {
   const flow = findFlow(affair.flow)
   const step = stepOf(flow, task.step)!
@@ -38,7 +38,7 @@ export const handlersOf = (tenant: Tenant, affair: Pick<Affair, 'starter'>, { as
 export const isOptional = ({ branches }: Target) => branches.some(({ byHand }) => byHand)
 const idOf = ({ step }: Target) => step?.id ?? 'end'
 
-/** The way that an affair takes by itself. */
+/** The next steps and assignees if the user selected none. */
 function defaultDestinations(context: FlowContext, affair: Pick<Affair, 'starter'>, targets: Target[]): Destinations {
   const choose = context.choose ?? (({ name }) => refuse(`请为节点（${name}）选择处理人`))
   const membershipsFor = ({ step }: Target): string[] => {
@@ -51,7 +51,7 @@ function defaultDestinations(context: FlowContext, affair: Pick<Affair, 'starter
   return Object.fromEntries(taken.map((target) => [idOf(target), membershipsFor(target)]))
 }
 
-/** What was chosen, if the flow allows it. */
+/** Validates the selected steps and assignees. */
 function checked(tenant: Tenant, affair: Pick<Affair, 'starter'>, targets: Target[], chosen: Destinations): [Target, string[]][] {
   const isMissing = targets.some((target) => !isOptional(target) && !chosen[idOf(target)])
   if (isMissing || (targets.length && !Object.keys(chosen).length)) refuse('请选择下一节点')
@@ -67,7 +67,7 @@ function checked(tenant: Tenant, affair: Pick<Affair, 'starter'>, targets: Targe
   })
 }
 
-/** Says on the record itself how far its affair is. */
+/** Shows the affair's status in a field of its record. */
 export function updateStateField(context: FlowContext, affair: Affair): void {
   const { form, stateField } = findFlow(affair.flow)
   if (!stateField || context.at) return
@@ -84,7 +84,7 @@ function handOver(context: FlowContext, affair: Affair, task: Task, to: [Target,
     affair.branches.push(...branches.map(({ id }) => id))
     if (step) memberships.forEach((membership) => assignTask(context, affair, step.id, membership, task))
   }
-  // What is only read holds nothing up: the affair goes on behind it at once.
+  // Read-only steps don't block: the affair continues at once.
   for (const [{ step }] of to) {
     if (step?.kind !== 'read') continue
     const targets = targetsAfter(flow, step.id, progressOf(context, flow, affair, step.id))
@@ -95,7 +95,7 @@ function handOver(context: FlowContext, affair: Affair, task: Task, to: [Target,
   updateStateField(context, affair)
 }
 
-/** Starts an affair on a record; without `chosen` it goes its usual way. */
+/** Starts an affair on a record; without `chosen` it takes the default next steps. */
 export function start(
   context: FlowContext,
   flow: Flow,
@@ -131,7 +131,7 @@ export function start(
   return affair
 }
 
-/** Submits, approves or has read. */
+/** Submits, approves or marks as read. */
 export function handle(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen?: Destinations): void {
   const step = stepOf(findFlow(affair.flow), task.step)!
   const targets = targetsOf(context, affair, task)

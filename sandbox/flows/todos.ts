@@ -9,7 +9,7 @@ import type { Membership } from '../records'
 import { findFlow } from './catalogue'
 import { openTasks, unitOf, type OpinionInput } from './context'
 
-/** The identities whose tasks somebody handles: the own ones, and those of people who entrusted them. */
+/** The memberships whose tasks a user handles: their own, and those that were delegated to them. */
 export const identitiesOf = ({ world }: Pick<Call, 'world'>, memberships: Membership[]): string[] => {
   const own = memberships.map(({ id }) => id)
   const entrusted = Object.entries(delegates(world)).filter(([, delegate]) => own.includes(delegate))
@@ -23,14 +23,14 @@ export interface Turn {
 
 const newest = (a: Turn, b: Turn) => (b.task.completed ?? b.task.received).localeCompare(a.task.completed ?? a.task.received)
 
-/** Nobody can do anything about an affair whose record was deleted. */
+/** Without the affairs whose record was deleted: they can't be handled. */
 export const affairsWithRecord = (world: World): Affair[] =>
   affairs(world).filter((affair) => {
     const records = recordsOf({ world, unit: unitOf(world, affair) }, findFlow(affair.flow).form)
     return records.some(({ id }) => id === affair.record)
   })
 
-/** What waits for the caller, the newest first. */
+/** The caller's to-dos, newest first. */
 export function todos(call: Call): Turn[] {
   const mine = identitiesOf(call, membershipsOf(call))
   return affairsWithRecord(call.world)
@@ -38,7 +38,7 @@ export function todos(call: Call): Turn[] {
     .sort(newest)
 }
 
-/** What the caller has handled, each affair once with the last step. */
+/** The affairs that the caller has handled, each once with the last step. */
 export function handled(call: Call): Turn[] {
   const mine = membershipsOf(call).map(({ id }) => id)
   return affairsWithRecord(call.world)
@@ -56,7 +56,7 @@ export function issued(call: Call): Affair[] {
     .sort((a, b) => b.changed.localeCompare(a.changed))
 }
 
-/** The affair that a call names, for somebody who takes part in it. */
+/** The affair that the request names; only participants may access it. */
 export function affairOf(call: Call, id = call.fields.instanceId): Affair {
   const affair = ensureFound(
     affairs(call.world).find((it) => it.id === id && it.unit === call.unit.id),
@@ -67,7 +67,7 @@ export function affairOf(call: Call, id = call.fields.instanceId): Affair {
   return takesPart ? affair : refuse('您没有查看该流程的权限')
 }
 
-/** The task that a call names, which must still wait for the caller. */
+/** The task that the request names; it must be open and the caller's to handle. */
 export function taskOf(call: Call, affair: Affair, id = call.fields.taskId): Task {
   const task = ensureFound(
     affair.tasks.find((it) => it.id === id),
@@ -80,12 +80,12 @@ export function taskOf(call: Call, affair: Affair, id = call.fields.taskId): Tas
   return refuse(isBack ? '流程已回退，无需处理' : '该事项已处理，无需重复处理')
 }
 
-/** A task that the caller has handled. */
+/** The task that the request names; it must be the caller's own. */
 export const ownTaskOf = (call: Call, affair: Affair): Task =>
   affair.tasks.find(({ id, membership }) => id === call.fields.taskId && membership === call.membership.id) ??
   refuse('只能取回自己处理过的事项')
 
-/** Whoever handles the task of somebody who entrusted it is from then on the one who did. */
+/** A delegate who handles a task becomes its assignee, unless that fails. */
 export function asAssignee(call: Call, task: Task, work: () => void): void {
   const holder = task.membership
   task.membership = call.membership.id
@@ -97,7 +97,7 @@ export function asAssignee(call: Call, task: Task, work: () => void): void {
   }
 }
 
-/** What the caller says to a step, and the files he adds. */
+/** The caller's comment and files. */
 export function opinionInputOf({ world, fields }: Call): OpinionInput {
   const files = (fields.bpmFiles ?? '').split(',').filter(Boolean)
   if (files.some((id) => !findFile(world, id))) refuse('附件不存在，请重新上传')

@@ -17,7 +17,7 @@ export function findFunction({ world }: Call, id = ''): { form: Form; fn: FormFu
 
 export const findForm = ({ world }: Call, is: (form: Form) => boolean): Form => formsIn(world).find(is) ?? refuse('表单不存在')
 
-/** Quotes and drill-downs belong to whoever may open the records that they start from. */
+/** Quotes and drill-downs are allowed to users with one of these functions. */
 const opens: Partial<Record<Kind, Kind[]>> = { Quote: ['Create', 'Update'], Penetrate: ['List', 'Show'] }
 
 export function mayRun({ membership }: Pick<Call, 'membership'>, form: Form, fn: FormFunction): boolean {

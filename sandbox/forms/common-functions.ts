@@ -4,7 +4,7 @@ export const readFunctions = {
   show: { kind: 'Show', name: '查看' },
 } as const
 
-/** Only superiors may delete. */
+/** Only heads (主管) may delete. */
 export const deleteFunctions = {
   remove: { kind: 'Delete', name: '删除', only: '主管' },
   removeMany: { kind: 'BatchDelete', name: '批量删除', only: '主管' },

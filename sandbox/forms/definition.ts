@@ -12,7 +12,7 @@ const system = (uniqueName: string, title: string): FormElementDefinition => ({
 })
 const always = [system('id', '主键'), system('version', '版本')]
 
-/** The definition of a form as its pages read it. */
+/** A form's definition in the format of the API. */
 export function toDefinition(form: Form): FormDefinition {
   const element = (field: Field): FormElementDefinition => {
     const rows = isSubform(field) && {
@@ -77,7 +77,7 @@ const pathsOf = (list: EnumNode[], keys: string[] = [], labels: string[] = []): 
       : [[[...keys, key].join(':'), [...labels, value].join('/')] as [string, string]],
   )
 
-/** A field as the search pages offer it; the name is its key. */
+/** A field in the format of the search pages; `key` is its name there. */
 export function toSearchField(key: string, { elementName, title, options }: Field): SearchField {
   const type = valueTypes[elementName] ?? 'STRING'
   return {
@@ -90,10 +90,10 @@ export function toSearchField(key: string, { elementName, title, options }: Fiel
   }
 }
 
-/** A quote as the form reads it: what it fills, and how its records are offered. */
+/** A quote in the format of the API: what it fills, and how its records are offered. */
 export function toQuoteFunction(form: Form, { id, quote }: FormFunction): QuoteFunctionRecord {
   const { at, source, way, tile, follows = [] } = quote!
-  // The card names a field by its form and its key, one of a sub-form in three parts.
+  // A card refers to a field as "form.key", and to one of a sub-form in three parts.
   const reference = (name: string) => {
     const key = source.key(name)
     return key.includes('.') ? [source.id, key.split('.')[0], key].join('[]') : `${source.id}.${key}`

@@ -14,7 +14,6 @@ function cut(text: string, width: number): string {
 const plain = new Set(['picture_upload', 'annex_upload', 'video_play', 'segment_line', 'statictext', 'static_picture'])
 const isPrinted = ({ elementName }: Field) => !plain.has(elementName) && !elementName.endsWith('_plugin')
 
-/** A record as a sheet of paper. */
 export function drawDocument(form: Form, record: FormRecord, company: string, shows: (key: string) => boolean): string {
   let y = 170
   const parts: string[] = []

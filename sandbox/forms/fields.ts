@@ -20,48 +20,48 @@ export interface Row {
 export interface FormRecord extends Row {
   created: string
   modified: string
-  /** The rows of its sub-forms by their unique names, in order. */
+  /** The rows of its sub-forms by their unique names. */
   rows: Record<string, Row[]>
 }
 
-/** Where a record lies: ids of persons belong to an enterprise. */
+/** The enterprise of a record: ids of people depend on it. */
 export type Tenant = Pick<Call, 'world' | 'unit'>
 
-/** What functions allow with a field, and where its value comes from. */
+/** A field's rules for input and display, and the source of its value. */
 export interface Traits<V> {
   required?: boolean
   readOnly?: boolean
-  /** Nobody below this role sees the field. */
+  /** Only members with this role see the field. */
   only?: Role
   masked?: boolean
-  /** Rows of a sub-form that agree in these fields are marked. */
+  /** Rows of a sub-form with identical values in these fields are marked. */
   unique?: boolean
   /** Percent of the form's width. */
   width?: number
   labelBeside?: boolean
   noLabel?: boolean
-  /** What a new record starts with. */
+  /** The initial value in a new record. */
   defaultValue?: (call: Call) => V
-  /** The fields from which the server computes this one; of rows, the values of all of them. */
+  /** The fields from which the server computes this one; those of a sub-form pass the values of all rows. */
   from?: string[]
   compute?: (...numbers: number[]) => V
 }
 
 export interface Field<V = any> extends Traits<V> {
-  /** The type and a number, given when the form is made, unless it has a name that others rely on. */
+  /** Unique name; `form()` sets type and number, unless other code relies on a fixed one. */
   un: string
   elementName: string
   title: string
-  /** The designer's settings; those of plug-ins name other fields. */
+  /** Settings from the form designer; those of plug-ins refer to other fields. */
   config: (un: (name: string) => string) => ElementConfig
-  /** Turns a value as the sample data write it into what is stored and shown. */
+  /** Converts a value from the sample data to the stored and the displayed value. */
   encode: (value: V, tenant: Tenant) => Value
   options?: Options
   fields?: Record<string, Field>
 }
 export type Fields = Record<string, Field>
 
-/** Traits and the designer's settings side by side; `names` gives the settings that name other fields. */
+/** Traits and designer settings together; `names` returns the settings that refer to other fields. */
 type More<V> = Traits<V> & ElementConfig & { un?: string; names?: Field['config'] }
 const traits = [
   'required',
@@ -105,7 +105,7 @@ export const number = (title: string, more: More<number> = {}) =>
     same(value.toFixed(more.data_rule ?? 2)),
   )
 
-/** `prefix-20261224-0001`, counted anew every day. */
+/** `prefix-20261224-0001`; the number starts at 1 every day. */
 export const autoNumber = (title: string, prefix: string, more: More<string> = {}) => {
   const begin = [
     { type: '英文', value: prefix, separator: '-' },
@@ -177,7 +177,7 @@ export const cascade = (title: string, from: Options, more: More<string> = {}) =
   options: from,
 })
 
-// Moments
+// Dates and times
 /** Sample values are written "yyyy-MM-dd HH:mm:ss", or the part of it that the field holds. */
 const momentOf =
   (elementName: string, rule: string) =>
@@ -230,7 +230,7 @@ export interface MapPlace {
   name?: string
   lat: number
   lng: number
-  /** The chosen way from here to another place. */
+  /** The selected route from here to another place. */
   guide?: string
 }
 const wholeCountry = [{ key: '100000', value: '全国' }]
@@ -241,7 +241,7 @@ export const place = (title: string, more: More<MapPlace> = {}) => {
     rv: spot.address,
   }))
 }
-/** The keys of the outside map service. */
+/** Keys of the external map service. */
 export const mapInstance = { configs: { webServiceKey: 'sandbox', JsApiKey: 'sandbox', securityKey: '' } }
 
 // Files
@@ -272,10 +272,10 @@ export const attachments = filesOf('annex_upload', { max_number: '9' })
 export const video = (title: string, more: More<string> = {}) =>
   field<string>('video_play', title, { upload_type: '用户视频', size_limit: '50M', play_size: '16:9', auto_play: '否', ...more }, same)
 
-// What holds no value, and rows
+// Elements without a value, and sub-forms
 /** Plug-ins and fixed elements. */
 export const element = (elementName: string, title: string, more: More<undefined> = {}) => field<undefined>(elementName, title, more, same)
-/** A formula names fields by the titles that stand in the form. */
+/** A formula refers to fields by their titles in the form. */
 export const formula = (text: string) => JSON.stringify({ text })
 
 type RowsOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }[]

@@ -10,7 +10,7 @@ type Named<F extends Fields> = keyof F & string
 export type FieldName<F extends Fields> = {
   [K in Named<F>]: F[K] extends { fields: infer Rows } ? K | `${K}.${keyof Rows & string}` : K
 }[Named<F>]
-/** The values that a record starts with in the sample data. */
+/** The initial values of a record in the sample data. */
 export type Sample<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }
 
 export type Kind =
@@ -26,7 +26,7 @@ export type Kind =
   | 'Quote'
   // Starts a flow on a record.
   | 'UpOrDelForBpm'
-  // Of a flow: what its steps show and fill in, and starting, handling, following and revoking an affair.
+  // For flows: viewing and filling in a step; starting, handling, viewing and revoking an affair.
   | 'Read'
   | 'Fill'
   | 'Start'
@@ -34,7 +34,7 @@ export type Kind =
   | 'Follow'
   | 'Revoke'
 
-/** Something that people may do with the records of a form. */
+/** An action on the records of a form. */
 export interface FormFunction {
   id: string
   kind: Kind
@@ -48,11 +48,11 @@ export interface FormFunction {
   notice?: string
   /** Shows the record as a document. */
   isDocument?: boolean
-  /** Shown on a page of its own after the save. */
+  /** Shown on a separate page after saving. */
   successText?: (read: RecordReader) => string
-  /** Runs from the list without a page and sets these values. */
+  /** Sets these values directly from the list, without a page. */
   sets?: (call: Call) => Record<string, unknown>
-  /** The field that takes the place from which it was run. */
+  /** The field that stores the user's location when the function runs. */
   locationField?: string
   next?: Next
   /** The function that starts the flow. */
@@ -61,33 +61,33 @@ export interface FormFunction {
   drill?: Link
 }
 
-/** Records of `to` whose field `match` has the shown value of the field `at`. */
+/** Records of `to` whose field `match` equals the displayed value of the field `at`. */
 export interface Link {
   at: string
   to: Form
   match: string
 }
 
-/** The step after a save: a function of the records that belong to the saved one. */
+/** The next step after saving: a function for the records linked to the saved one. */
 export interface Next extends Link {
   /** The label of its button. */
   name: string
   run: string
 }
 
-/** Takes values over from records of another form. */
+/** Fills fields from records of another form. */
 export interface Quote {
-  /** The field that quotes. */
+  /** The field for which the quote runs. */
   at: string
   source: Form
   /** Field of this form → field of the source. */
   take: Record<string, string>
-  /** "auto" runs by itself, "fuzzy" after it has offered similar texts, "page" and "cards" let the user choose. */
+  /** "auto" runs automatically, "fuzzy" also suggests texts; in "page" and "cards" the user selects records. */
   way: 'auto' | 'fuzzy' | 'page' | 'cards'
-  /** What may be chosen: one record, several, or one with all its rows. */
+  /** What can be selected: one record, several, or one with all its rows. */
   choose?: 'one' | 'several' | 'whole'
   tile?: Tile
-  /** Fields whose change loads the cards anew. */
+  /** Fields whose change reloads the cards. */
   follows?: string[]
 }
 
@@ -106,7 +106,7 @@ export interface Tab<Name extends string = string> {
   /** Cards with pictures; without it a plain list. */
   tile?: Tile<Name>
   condition?: (read: RecordReader) => boolean
-  /** What it offers of the functions and the search fields of its list; all when missing. */
+  /** The functions and search fields of the list that the tab offers; all if missing. */
   functions?: string[]
   search?: Name[]
 }
@@ -116,32 +116,31 @@ interface FormOptions<F extends Fields> {
   biz: string
   icon: string
   functions: Record<string, Omit<FormFunction, 'id'>>
-  /** The columns of the list. */
   columns: FieldName<F>[]
   search?: FieldName<F>[]
   tabs?: Tab<Named<F>>[]
-  /** What a scanned code is looked up in. */
+  /** The field in which a scanned code is looked up. */
   scanField?: Named<F>
-  /** What a scanned code runs; the record is shown when missing. */
+  /** The function that a scanned code runs; if missing, the record is shown. */
   scanFunction?: string
-  /** What the list recommends: other forms, and menus of other kinds. */
+  /** Forms and other menus that the list recommends. */
   recommends?: () => (Form | { biz: string; menu: SampleMenu })[]
   extra?: Record<string, boolean>
-  /** What its list is opened with, where others rely on it. */
+  /** Fixed ids for opening the list, if other code relies on them. */
   opens?: { pageId: string; menuId: string }
-  /** Has the last word on a record before it is stored. */
+  /** Completes a record before its computed fields are calculated. */
   beforeSave?: (tenant: Tenant, record: FormRecord) => void
-  /** The money for a sample was there before anybody asked. */
+  /** Whether a sample record counts as already paid. */
   isPaid?: (record: FormRecord) => boolean
-  /** Runs when the money for a record is there. */
+  /** Called when a record has been paid. */
   onPaid?: (record: FormRecord) => void
-  /** Refuses a save. */
+  /** The reason why the record can't be saved. */
   forbids?: (read: RecordReader) => string | false | undefined
-  /** The user has to confirm these. */
+  /** Warnings that the user has to confirm. */
   warns?: (read: RecordReader) => (string | false)[]
   warnsDelete?: (read: RecordReader) => string | false
   samples: (tenant: Tenant) => Sample<F>[]
-  /** A colleague who edits one of them, counted from the newest. */
+  /** A colleague who has locked a sample record; `row` counts from the newest. */
   lockedSample?: { name: string; row: number }
 }
 
@@ -150,7 +149,7 @@ export interface Form<F extends Fields = any> extends FormOptions<F> {
   title: string
   fields: F
   functions: Record<string, FormFunction>
-  /** What its list is opened with. */
+  /** Ids for opening the form's list. */
   list: { bizId: string; pageId: string; menuId: string; functionId: string }
   /** A field's key: "inputbox1", in a sub-form "subform1.number2". */
   key: (name: FieldName<F>) => string
@@ -208,7 +207,7 @@ export function quote<F extends Fields, S extends Fields>(
   add(into, 'Quote', `引用${source.title}`, { quote: { at, source, way, take: take as Record<string, string>, ...more } })
 }
 
-/** Leads from a field to the records behind it. */
+/** Links a field to the records that its value refers to. */
 export function drill<F extends Fields, T extends Fields>(from: Form<F>, at: FieldName<F>, to: Form<T>, match: FieldName<T>): void {
   add(from, 'Penetrate', `查看${to.title}`, { drill: { at, to, match } })
 }

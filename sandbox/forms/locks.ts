@@ -7,11 +7,11 @@ interface Lock {
 }
 
 const lockTime = 15 * 60_000
-/** Record id → who edits it. A test may let time pass. */
+/** Record id → lock. `ahead`: milliseconds that a test has let pass. */
 export const locks = perWorld(() => ({ held: new Map<string, Lock>(), ahead: 0 }))
 const clock = (call: Pick<Call, 'world'>) => Date.now() + locks(call.world).ahead
 
-/** The name of somebody else who has locked the record. */
+/** The name of another user who has locked the record. */
 export function lockedBy({ world, membership }: Pick<Call, 'world' | 'membership'>, id: string): string | undefined {
   const lock = locks(world).held.get(id)
   if (!lock || lock.until <= clock({ world }) || lock.membership === membership.id) return undefined
@@ -25,13 +25,13 @@ export function refuseLocked(call: Pick<Call, 'world' | 'membership'>, id: strin
   if (holder) refuse(`数据已被${holder}锁定，请稍后再试`)
 }
 
-/** Takes the lock, or lets it last 15 minutes from now. */
+/** Locks the record, or extends the lock to 15 minutes from now. */
 export function lock(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   refuseLocked(call, id)
   locks(call.world).held.set(id, { membership: call.membership.id, until: clock(call) + lockTime })
 }
 
-/** For the sample records: a colleague who never finishes. */
+/** Locks a sample record for a colleague, without an end. */
 export function lockForGood({ world, unit }: Pick<Call, 'world' | 'unit'>, id: string, name: string): void {
   const { persons, memberships } = people(world)
   const membership = memberships.find((it) => it.unit === unit.id && persons.find((person) => person.id === it.person)?.name === name)

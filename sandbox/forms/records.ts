@@ -21,7 +21,7 @@ export function recordsOf(tenant: Tenant, form: Form): FormRecord[] {
     kept.set(name, [])
     for (const [i, sample] of samples.entries()) {
       const record = newRecord(tenant, form, sample)
-      // Yesterday and before, whatever the hour is now.
+      // Always before today, at any time of the day.
       record.created = record.modified = dayjs()
         .startOf('day')
         .subtract((samples.length - i) * 7, 'hour')
@@ -43,7 +43,7 @@ function encodeAll(fields: Fields, sample: Record<string, unknown>, tenant: Tena
   return values
 }
 
-/** A record that is not stored yet, from values as the sample data write them. */
+/** A record that isn't stored yet, from values in the format of the sample data. */
 export function newRecord(tenant: Tenant, form: Form, sample: Record<string, unknown>): FormRecord {
   const rows: FormRecord['rows'] = {}
   for (const [name, field] of Object.entries<Field>(form.fields)) {
@@ -68,7 +68,7 @@ export function giveIds({ world }: Tenant, record: FormRecord): void {
 const starts = (fields: Fields, call: Call) =>
   Object.fromEntries(Object.entries(fields).map(([name, { defaultValue }]) => [name, defaultValue?.(call)]))
 
-/** What a new record and a new row of each sub-form start with. */
+/** A new record with its default values, and one new row in each sub-form. */
 export function defaultRecord(call: Call, form: Form): FormRecord {
   const sample: Record<string, unknown> = starts(form.fields, call)
   for (const [name, field] of Object.entries<Field>(form.fields)) if (isSubform(field)) sample[name] = [starts(field.fields, call)]
@@ -121,7 +121,7 @@ export function reader(form: Form, record: FormRecord): RecordReader {
   return read(form.fields, record.values)
 }
 
-/** Works out every field that the server computes: those of the rows first, since sums stand on them. */
+/** Calculates all computed fields; those of rows first, because totals depend on them. */
 export function compute(tenant: Tenant, form: Form, record: FormRecord): void {
   form.beforeSave?.(tenant, record)
   const main = reader(form, record)
@@ -146,7 +146,7 @@ export function compute(tenant: Tenant, form: Form, record: FormRecord): void {
 const triple = (un: string, { sv, rv }: Value = nothing): FieldValue => ({ un, sv, rv })
 const plain = (un: string, value: unknown) => triple(un, { sv: value, rv: value })
 
-/** The triples of the fields that a function shows. */
+/** The values of the fields that a function shows, in the format of the API. */
 export function toTriples(form: Form, record: FormRecord, shows: (key: string) => boolean): FieldValue[] {
   const own = fieldsOf(form.fields)
     .filter(({ un }) => shows(un))

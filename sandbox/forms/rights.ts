@@ -7,7 +7,7 @@ import { isSubform } from './records'
 export const hasRole = (membership: Membership, { only }: { only?: Membership['roles'][number] }): boolean =>
   !only || membership.roles.includes(only)
 
-/** The field keys that a function grants to somebody. */
+/** Keys of the fields for which a function gives a user each right. */
 export interface Grants {
   displayable: string[]
   editable: string[]
@@ -35,7 +35,7 @@ export function grantsOf(form: Form, fn: Pick<FormFunction, 'fields' | 'hides'>,
   return grants
 }
 
-/** A function as the pages read it, with the rights that this person has through it. */
+/** A function in the format of the API, with the member's field rights. */
 export function toFunction(form: Form, fn: FormFunction, membership: Membership): FunctionRecord {
   const grants = grantsOf(form, fn, membership)
   const lists = Object.entries(grants).map(([name, keys]) => [name, keys.join()])

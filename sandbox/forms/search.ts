@@ -7,11 +7,11 @@ interface Condition {
   word: string
   value: string
   type: string
-  /** Joins it to the next condition. */
+  /** "或者" joins it to the next condition. */
   isOr: boolean
 }
 
-/** "word|value|TYPE|operator", for persons and departments with their names behind; the value may hold a "|" itself. */
+/** "word|value|TYPE|operator", for people and departments followed by their names; the value may contain "|". */
 const written = /^([^|]*)\|(.*)\|([A-Z]*)\|(并且|或者)(?:\|[^|]*)?$/s
 
 function read(text = ''): Condition[] {
@@ -24,7 +24,7 @@ function read(text = ''): Condition[] {
   )
 }
 
-/** Ids that a stored value of persons, departments or options holds. */
+/** The ids in a stored value of people, departments or options. */
 function partsOf(sv: unknown): string[] {
   const text = String(sv ?? '')
   return text.startsWith('[') ? (JSON.parse(text) as { sourceId: string }[]).map(({ sourceId }) => sourceId) : text.split(',')
@@ -49,7 +49,7 @@ function matches({ sv, rv }: Value, { word, value, type }: Condition): boolean {
   return own === other || (word === '大于等于' ? own > other : word === '小于等于' && own < other)
 }
 
-/** All values that a record has under a key: one, or those of its rows. */
+/** The values of a field in a record: one, or one for each row. */
 function valuesAt(record: FormRecord, key: string): Value[] {
   const [own = '', child] = key.split('.')
   if (child) return (record.rows[own] ?? []).flatMap(({ values }) => values[child] ?? [])
@@ -58,7 +58,7 @@ function valuesAt(record: FormRecord, key: string): Value[] {
 
 type Shows = (key: string) => boolean
 
-/** Conditions joined by "或者" stand together; of every such group one must hold. Nobody finds out about fields that are hidden from him. */
+/** Conditions joined by "或者" form a group; in each group one must match. Fields that are hidden from the user never match. */
 export function search(texts: (string | undefined)[], shows: Shows): (record: FormRecord) => boolean {
   const groups = texts.flatMap((text) => {
     const own: Condition[][] = [[]]
@@ -72,7 +72,7 @@ export function search(texts: (string | undefined)[], shows: Shows): (record: Fo
     groups.every((group) => group.some((one) => shows(one.key) && valuesAt(record, one.key).some((value) => matches(value, one))))
 }
 
-/** Whether a field that the user sees shows the keyword. */
+/** Whether a field that the user may see contains the keyword. */
 export function mentions(form: Form, record: FormRecord, keyword = '', shows: Shows): boolean {
   const word = keyword.trim().toLowerCase()
   if (!word) return true
@@ -92,7 +92,7 @@ export function mentions(form: Form, record: FormRecord, keyword = '', shows: Sh
 
 const collator = new Intl.Collator('zh-CN', { numeric: true })
 
-/** Sorts by a list of one field, as the pages send it, places by their distance if they have one; without one the newest record stands first. */
+/** Sorts by the field that the pages send, places by distance if known; without a field the newest record is first. */
 export function sorted(records: FormRecord[], text = '', shows: Shows): FormRecord[] {
   const [order] = (text ? JSON.parse(text) : null) ?? []
   if (!order || !shows(order.un)) return records.toReversed()

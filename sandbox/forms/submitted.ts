@@ -13,7 +13,7 @@ export const parseSubmitted = (text = ''): SavedFormRecord => {
   }
 }
 
-/** A value that came in; a sub-form's has no `sv`. */
+/** A submitted value; that of a sub-form has no `sv`. */
 type Sent = { un: string; sv?: unknown; rv?: unknown }
 const valueAt = (values: Sent[], un: string): Sent | undefined => values.find((value) => value.un === un)
 export const idOf = ({ formElements }: { formElements: Sent[] }): string => String(valueAt(formElements, 'id')?.sv ?? '')
@@ -22,13 +22,13 @@ const isNothing = (value: unknown) => value === null || value === undefined || v
 const sameValue = (a: Value | undefined, b: Sent) =>
   isNothing(a?.sv) ? isNothing(b.sv) : JSON.stringify(a?.sv) === JSON.stringify(b.sv) && String(a?.rv ?? '') === String(b.rv ?? '')
 
-/** Fields that quotes fill are written by them, whatever the user may edit. */
+/** Fields that quotes fill are saved even if the user may not edit them. */
 const quotedKeys = (form: Form): Set<string> =>
   new Set(Object.values(form.functions).flatMap(({ quote }) => Object.keys(quote?.take ?? {}).map(form.key)))
 
 /**
- * The record with what the user sent put in. Values of fields that the user may not write are kept, as are those the
- * server computes; a stored value that the user sees but may not change is refused when it comes back changed.
+ * The record with the user's input. Computed fields are calculated. Fields that the user may not edit keep their values; if a visible one
+ * was changed in a stored record, the request is refused.
  */
 export function withSubmitted(call: FormCall, sent: SavedFormRecord, base: FormRecord, isStored: boolean): FormRecord {
   const { form, grants } = call
@@ -78,7 +78,7 @@ function mergeRows(stored: Row[], sent: Partial<SubformValue>, make: () => Row, 
   return rows.toSorted((a, b) => places.get(a)! - places.get(b)!)
 }
 
-/** The form as the user has it before him: what he sent, over what is stored or what a new record starts with. */
+/** The record on the user's screen: the input, applied to the stored or a new record. */
 export function recordOnScreen(call: FormCall, sent: SavedFormRecord): FormRecord {
   const id = idOf(sent)
   const stored = recordsOf(call, call.form).find((record) => record.id === id)

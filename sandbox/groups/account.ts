@@ -6,17 +6,17 @@ import { addPerson, nextHeartbeat, login, people, personNamed } from '../people'
 import type { Person } from '../records'
 import { decrypt } from '../secrets'
 
-/** What every SMS of the sandbox says. */
+/** The code in every SMS of the sandbox. */
 const smsCode = '8888'
 const minute = 60_000
 
 const codes = perWorld(() => ({
   pictures: new Map<string, string>(),
-  /** Phone and purpose → until when the code counts. */
+  /** Phone and purpose → time until which the code is valid. */
   sms: new Map<string, number>(),
 }))
 
-/** An SMS code counts for one use and five minutes, and only for the purpose it was asked for. */
+/** An SMS code is valid once, for five minutes, and only for the purpose for which it was requested. */
 export function checkSms(world: World, phone: string, purpose: number, code: string): void {
   const { sms } = codes(world)
   const asked = `${phone}/${purpose}`
@@ -51,7 +51,7 @@ const asAccount = ({ id, token, person }: Session): AccountInfo => ({
   },
 })
 
-/** The enterprises of a person, with the person's place in each. */
+/** The enterprises of a person, with department and post in each. */
 export function unitsOf(world: World, person: Person): UnitRecord[] {
   const { units, memberships, departments, posts } = people(world)
   return memberships
@@ -167,9 +167,9 @@ export default {
 } satisfies HandlersFor<'im'> & HandlersFor<'org'> & HandlersFor<'others'>
 
 export const controls = {
-  /** What the newest picture shows. */
+  /** The digits in the newest picture code. */
   pictureCode: (world) => [...codes(world).pictures.values()].at(-1),
-  /** Opens the app as somebody, without the guide and the login page: `/kolt_rest/test/enter?name=李敏`. */
+  /** Opens the app with a person logged in, without the guide and the login page: `/kolt_rest/test/enter?name=李敏`. */
   enter: (world, { name, path = '/' }) => {
     const { accountInfoVo, myUnitList, sigVo } = admit(world, personNamed(world, name))
     const { JWT, JSESSIONID } = accountInfoVo.attributes!
@@ -187,7 +187,7 @@ export const controls = {
     const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); localStorage.setItem('launchFlag', 'true'); location.replace(location.origin + ${asScript(path)} + location.hash)`
     return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html; charset=utf-8' } })
   },
-  /** All logins end, as after a long night. */
+  /** Ends all logins. */
   expire: (world) => {
     people(world).sessions = []
   },

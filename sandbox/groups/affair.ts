@@ -27,7 +27,7 @@ export { controls } from '../flows/colleagues'
 
 const listed = (text = '') => text.split(',').filter(Boolean)
 
-/** What the search and the filters of a list leave. */
+/** Whether an affair matches the search and the filters of a list. */
 function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call): (affair: Affair) => boolean {
   return (affair) => {
     const { form } = findFlow(affair.flow)
@@ -40,7 +40,7 @@ function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call
   }
 }
 
-/** A page of a list, of which only the rows on it are written out; it counts them in its own way. */
+/** A page of a list, with the total in the second count. Only the rows on the page are converted. */
 const page = <T, Row>({ fields }: Call, list: T[], write: (item: T) => Row) => ({
   aaData: onePage(list, fields).map(write),
   iTotalRecords: 0,
@@ -74,7 +74,7 @@ function formsOf(call: Call): AffairForms[] {
   })
 }
 
-/** The values that were typed into a form, over those that are stored. */
+/** The user's input in a form, applied to the stored values. */
 function typed(call: Call, flowId: string | undefined) {
   const { form } = findFlow(flowId)
   if (!call.fields.formDataJson) return undefined
@@ -89,11 +89,11 @@ export default {
   'GET /aggregation/message/{0}/num': (call) => count(call, call.path[0]),
 
   'GET /affair/affairs/org': (call) => {
-    // Empty or not.
+    // They are required, but may be empty.
     for (const name of ['title', 'formIds', 'level']) if (call.fields[name] === undefined) refuse(`缺少参数 ${name}`)
     return messages(call)
   },
-  // Chats have the newest at the end.
+  // The chat shows the newest at the end.
   'GET /affair/affairs': (call) => {
     const { aaData, iTotalDisplayRecords: iTotalRecords } = messages(call)
     return { aaData: aaData.reverse(), iTotalRecords, iTotalDisplayRecords: 0 }
@@ -127,7 +127,7 @@ export default {
   'POST /bpm/run_drafts/bpmDraftss/{0}': (call) => removeDrafts(call, call.path),
   'POST /bpm/run_drafts/bpmDraftss/batch/del': (call) => removeDrafts(call, listed(call.fields.ids)),
 
-  // A new affair has no instance yet.
+  // A new affair has no instance id yet.
   'POST /bpm/run_ext/bpmRun/def_{0}/null/start/nextNodeInfo': (call) => {
     const flow = findFlow(call.path[0])
     const read = typed(call, flow.id) ?? refuse('表单数据无法读取')

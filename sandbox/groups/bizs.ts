@@ -57,11 +57,11 @@ const appMenus = (apps: SampleApp[]) =>
       .map((menu) => asMenu(app, menu)),
   )
 
-/** The chosen menus of a person in an enterprise, until then a few of every app and one of each model. */
+/** Membership id → selected menus; before a selection, a few of every app and one of each model. */
 const favourites = perWorld((): Record<string, string[]> => ({}))
 
 function favouriteMenus(call: Call): BizMenu[] {
-  // Whoever belongs to no enterprise has none.
+  // Users without an enterprise have none.
   if (!membershipsOf(call).length) return []
   const { world, unit, membership } = call
   const apps = appsOf(world, unit, membership)
@@ -86,7 +86,7 @@ const allApps = ({ world, unit, membership }: Call): BizApp[] => [
   })),
 ]
 
-/** The apps that the caller may use, in any enterprise when the call names none. */
+/** The apps that the caller may use; in all enterprises if the request names none. */
 const reachable = (call: Call): SampleApp[] => {
   const { units } = people(call.world)
   return membershipsOf(call).flatMap((membership) =>

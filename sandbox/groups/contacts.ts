@@ -4,7 +4,7 @@ import type { HandlersFor, Call } from '../core'
 import { externalResources, people } from '../people'
 
 const byPinyin = new Intl.Collator('zh-Hans-CN-u-co-pinyin')
-/** The first character of each letter in that order. */
+/** The first character of each letter in pinyin order. */
 const firsts = [...'阿八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
 const letters = [...'ABCDEFGHJKLMNOPQRSTWXYZ']
 
@@ -23,7 +23,7 @@ function byLetter(persons: ImContactPerson[]): ImContactLetters {
   return all
 }
 
-/** Everybody whom the caller works with, in his organisations and their departments. */
+/** All colleagues of the caller, by organisation and department. */
 function directoryOf(call: Call) {
   const { units, persons, departments, memberships } = people(call.world)
   const { origin } = new URL(call.request.url)

@@ -39,7 +39,7 @@ type Provider = Enterprise | Expert
 const text = (value: unknown, most: number) => (typeof value === 'string' ? value.trim().slice(0, most) : '')
 const idsIn = (value: unknown) => (Array.isArray(value) ? value.filter((id) => typeof id === 'string') : [])
 
-/** Whom somebody asks by name. */
+/** The provider, expert or seller that the request names. */
 function consulted(
   world: World,
   { consultingMerchantId, consultingExpertId, consultingSpuId }: Record<string, unknown>,
@@ -75,7 +75,7 @@ function create({ world, person, json }: Call): void {
   if (provider) askProvider(world, demand, provider)
 }
 
-/** Who offers what is wanted comes first; whoever is asked already is left out. */
+/** Providers in the demand's city, the best match first, without those already consulted. */
 function fitting<T extends Provider>(providers: T[], { cityCode, types, niches }: Demand): T[] {
   const fit = ({ categories }: T) => types.filter((type) => categories.has(type)).length
   return providers
@@ -86,7 +86,7 @@ function fitting<T extends Provider>(providers: T[], { cityCode, types, niches }
 const originOf = ({ request }: PublicCall) => new URL(request.url).origin
 const typesFor = (providers: { categories: Set<string> }[]) => treeOf(new Set(providers.flatMap(({ categories }) => [...categories])))
 
-/** The signing page stands outside the app: whoever has its link may sign. */
+/** The signing page is outside the app: anyone with its link may sign. */
 export const publicHandlers = {
   'GET /market/sign/{0}': ({ world, path: [token] }) => {
     const { demand, niche, offer } = findOffer(world, (it) => it.token === token)
@@ -169,7 +169,7 @@ export default {
   },
 } satisfies HandlersFor<'market'>
 
-/** The requirement that a provider looks at: the one that is named, or the newest that is open. */
+/** The demand with this id, or the newest open one. */
 const wanted = (world: World, id?: string) =>
   ensureFound(
     demands(world).find((demand) => (id ? demand.id === id : demand.status === 'TO_BE_ALLOCATED')),
@@ -177,7 +177,10 @@ const wanted = (world: World, id?: string) =>
   )
 
 export const controls = {
-  /** A provider makes an offer on a requirement (`{ demand }`) or on the newest; `signed` asks for a signature behind a link, `bare` has no agreement. */
+  /**
+   * A provider makes an offer for a demand (`{ demand }`) or the newest one; `signed` requires a signature through a link, `bare` omits the
+   * agreement.
+   */
   makeOffer: (world, { demand: id, signed, bare }) => {
     const demand = wanted(world, id)
     const niche =

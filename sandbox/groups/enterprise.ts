@@ -7,11 +7,11 @@ import type { Person } from '../records'
 import { picture } from '../pictures'
 import { checkSms } from './account'
 
-/** Somebody asks to join an enterprise, to work for it from outside, or to take a role in one of its services. */
+/** An application to join an enterprise, to work for it externally, or for a role in one of its services. */
 interface Application {
   id: string
   kind: 'join' | 'relation' | 'organisation' | 'settlement'
-  /** The main identity of who asks. */
+  /** The applicant's main identity. */
   identity: string
   unit: string
   post?: string
@@ -29,7 +29,7 @@ const applications = perWorld((world): Application[] =>
   })),
 )
 
-/** A person becomes a member of an enterprise, or belongs to it from outside. */
+/** Adds a person to an enterprise, as an employee or as an external contact. */
 function addMembership(world: World, { id: person }: Person, unit: string, department: string, post: string): void {
   const { memberships } = people(world)
   memberships.push({ id: world.newId('i'), person, unit, department, post, roles: department.startsWith('x') ? [] : ['员工'] })
@@ -52,7 +52,7 @@ function apply({ world, person, path: [id], fields }: Call, kind: 'join' | 'rela
   })
 }
 
-/** The user decides an application; each one once, and only somebody who leads the enterprise. */
+/** Approves or refuses an application. Only administrators of the enterprise may do so, and only once. */
 function decide(call: Call, kind: Application['kind']): void {
   const { world, person, fields } = call
   const { persons, memberships } = people(world)
@@ -66,7 +66,7 @@ function decide(call: Call, kind: Application['kind']): void {
   asked.state = isApproved ? 'approved' : 'refused'
   if (!isApproved) return
   const applicant = persons.find(({ identityId }) => identityId === asked.identity)!
-  // Whoever joins may get a place later.
+  // A new member may get a department and post later.
   if (kind === 'join') addMembership(world, applicant, asked.unit, fields.departmentId ?? '', fields.postId ?? '')
   if (kind === 'relation') addMembership(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
 }
@@ -99,7 +99,7 @@ export default {
   },
   'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => applyForSettlement(call, unitFields),
 
-  // What a photo shows follows from its name: "模糊" cannot be read, "长期" is a card without an end.
+  // The file name decides the result: "模糊" is unreadable, "长期" a card without an expiry date.
   'POST /ocr/recognitionImg4Biz': ({ world, fields: { ocrType, spaceId = '', side } }) => {
     const file = findFile(world, spaceId)
     if (!file?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')
@@ -127,7 +127,7 @@ const kinds = {
 }
 
 export const controls = {
-  /** What the chat host tells about an application that waits for a decision: `{ kind: 'join' }`, or that of one person: `name`. */
+  /** The chat message about an open application: `{ kind: 'join' }`, optionally with the applicant's `name`. */
   application: (world, { kind, name = '钱立新' }) => {
     const { units, posts } = people(world)
     const person = personNamed(world, name)
@@ -156,13 +156,13 @@ export const controls = {
       },
     }
   },
-  /** The platform finishes checking who a person is: `{ name: '王强', result: '1' }`. */
+  /** The platform finishes a person's identity check: `{ name: '王强', result: '1' }`; '0' refuses it. */
   reviewPerson: (world, { name, result }) => {
     const person = personNamed(world, name)
     person.authState = result === '0' ? 1 : 0
     nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], org: 'PERSON' }
   },
-  /** The platform decides about an enterprise: `{ name: '赵新', result: 'PASS' }`, or 'UNPASS' with `replay`. */
+  /** The platform decides on a person's new enterprise: `{ name: '赵新', result: 'PASS' }`, or 'UNPASS' with `replay`. */
   reviewEnterprise: (world, { name, result, replay = '' }) => {
     const person = personNamed(world, name)
     const record = ensureFound(settlements(world)[person.id])
@@ -182,7 +182,7 @@ export const controls = {
     addMembership(world, person, id, `d${id}`, `o${id}`)
     people(world).memberships.at(-1)!.roles = ['管理员', '主管', '员工']
   },
-  /** An enterprise lets somebody in who asked to join it: `{ name: '赵新' }`. */
+  /** An enterprise approves a person's application to join: `{ name: '赵新' }`. */
   letIn: (world, { name }) => {
     const person = personNamed(world, name)
     const asked = ensureFound(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
@@ -193,14 +193,14 @@ export const controls = {
     asked.state = 'approved'
     addMembership(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },
-  /** An enterprise takes somebody on: `{ name: '李敏', unit: 'partner001' }`. */
+  /** Adds a person to an enterprise: `{ name: '李敏', unit: 'partner001' }`. */
   hire: (world, { name, unit }) => {
     const { units, posts } = people(world)
     const { id } = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
     const post = ensureFound(posts.find((it) => it.unit === id))
     addMembership(world, personNamed(world, name), id, post.department, post.id)
   },
-  /** An enterprise has another logo: `{ unit: 'velomirask' }`. */
+  /** Changes the logo of an enterprise: `{ unit: 'velomirask' }`. */
   newLogo: (world, { unit }) => {
     const { units, memberships } = people(world)
     const changed = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
@@ -208,7 +208,7 @@ export const controls = {
     for (const { person } of memberships.filter((it) => it.unit === changed.id))
       nextHeartbeat(world)[person] = { ...nextHeartbeat(world)[person], org: 'UNIT' }
   },
-  /** An enterprise no longer knows somebody: `{ name: '李敏', unit: 'velomirask' }`. */
+  /** Removes a person from an enterprise: `{ name: '李敏', unit: 'velomirask' }`. */
   expel: (world, { name, unit }) => {
     const known = people(world)
     const { id } = personNamed(world, name)

@@ -2,7 +2,7 @@ import type { Handlers, HandlersFor, PublicCall } from '../core'
 import { factoryModel, allowedMenus } from '../models'
 import { tradeIdOf } from '../trading/firms'
 
-/** What the home pages ask about areas whose own records lie elsewhere. */
+/** Endpoints of the home pages for areas whose records are in other files. */
 export const publicHandlers = {
   'GET /market/model/status': () => true,
 } satisfies Handlers<PublicCall>

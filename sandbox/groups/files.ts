@@ -12,7 +12,7 @@ async function keepUploads({ world, files }: PublicCall): Promise<SpaceFile[]> {
   return Promise.all(files.map(async (file) => storeFile(world, file.name, file.type, await file.arrayBuffer())))
 }
 
-/** A file given as a data address or as bare Base64 text. */
+/** Stores a file that was sent as a data URL or as plain Base64 text. */
 function keepText({ world, fields }: PublicCall): SpaceFile {
   const [, type = 'image/png', text = ''] = fields.base64Content!.match(/^(?:data:([\w/+.-]+);base64,)?(.*)$/s) ?? []
   const ending = type.split('/')[1]!.replace('jpeg', 'jpg').replace('svg+xml', 'svg')
@@ -28,14 +28,14 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
 
 const upload = async (call: PublicCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
 
-/** Only for people who are logged in. */
+/** Allows a request only for logged-in users. */
 const guarded =
   <T>(answer: (call: PublicCall) => T) =>
   (call: PublicCall) => {
     const own = call.cookies.JWT || call.fields.JWT
     return people(call.world).sessions.some(({ token }) => token === own) ? answer(call) : new Response('', { status: 401 })
   }
-/** A server in use keeps what is stored to them, too. */
+/** If on, reading files needs a login, as on a production server. */
 const guard = perWorld(() => ({ isOn: false }))
 const show = (call: PublicCall, isDownload = call.fields.action === 'download') => {
   const send = ({ world, path: [id] }: PublicCall) => sendFile(findFile(world, id!), isDownload)
@@ -43,11 +43,10 @@ const show = (call: PublicCall, isDownload = call.fields.action === 'download') 
 }
 
 export const controls = {
-  /** From now on nobody else sees a file. */
   guardFiles: (world) => void (guard(world).isOn = true),
 } satisfies Controls
 
-// Pictures are shown without a login.
+// Files can be read without a login.
 export const publicHandlers = {
   'GET /space/{0}': (call) => show(call),
   'POST /space': guarded(upload),

@@ -15,14 +15,14 @@ import { handlerOf, toFunction } from '../forms/rights'
 import { refuse, type HandlersFor, type Call, type Controls, type World } from '../core'
 import { login, people, membershipsOf } from '../people'
 
-/** What stands behind a form's buttons. */
+/** The functions that a form offers as buttons. */
 const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'UpOrDelForBpm', 'Delete', 'BatchDelete', 'BatchUpdate']
 const functionsOf = (call: Pick<Call, 'membership'>, form: Form, kinds: Kind[]) =>
   Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
 const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
 const formOfResource = (call: Call) => findForm(call, ({ id }) => `${id}-resource` === call.path[1])
 
-/** The option lists of all forms by their ids. */
+/** The option lists with the requested ids. */
 function optionsOf({ world, fields }: Call): Options[] {
   const ids = new Set((fields.ids ?? '').split(','))
   const all = formsIn(world)
@@ -45,7 +45,7 @@ export default {
   },
   'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
     const form = formOfPage(call)
-    // Handheld terminals ask without naming an enterprise.
+    // Handheld terminals send this request without an enterprise.
     const membership = membershipsOf(call)[0] ?? call.membership
     const scanner = form.scanFunction ? form.functions[form.scanFunction] : functionsOf({ membership }, form, ['Show'])[0]
     return {
@@ -88,7 +88,7 @@ export default {
   'POST /form/data/lock/down': (call) => unlock(call, lockedRecord(call)),
 } satisfies HandlersFor<'form'>
 
-/** Whoever follows it is logged in as somebody without an enterprise. */
+/** Opens a form's list, logged in as a person without an enterprise. */
 function sharedLink(world: World, list: Record<string, string>) {
   const JWT = login(
     world,
@@ -99,15 +99,15 @@ function sharedLink(world: World, list: Record<string, string>) {
 }
 
 export const controls = {
-  /** As many apps as a big group has: `{ apps, menus }`. */
+  /** Adds as many apps as a large group has: `{ apps, menus }`. */
   manyApps: (world, { apps = '200', menus = '2000' }) => {
     appsIn(world).push(...manyApps(formsIn(world), Number(apps), Number(menus)))
   },
-  /** A link as a workshop sends it to its customers: opens the search for their repairs. */
+  /** The link that a workshop sends to its customers: opens the search for their repairs. */
   repairs: (world) => sharedLink(world, { ...repairs.list, outerChainMode: 'query' }),
-  /** A shop's link to its reservations: `?search=1` looks for them. */
+  /** A shop's link for reserving goods; with `?search=1`, for finding reservations. */
   reservations: (world, { search }) => sharedLink(world, { ...reservations.list, ...(search && { menuId: reservationSearch }) }),
-  /** An app whose form has so many required text fields: `{ fields }`. The second time its form gets another number of them. */
+  /** Adds an app whose form has `{ fields }` required text fields. Calling it again replaces the form. */
   longForm: (world, { fields = '150' }) => {
     const { form, app } = longForm(Number(fields))
     const forms = formsIn(world)
@@ -115,7 +115,7 @@ export const controls = {
     if (known < 0) appsIn(world).push(app)
     forms.splice(known < 0 ? forms.length : known, 1, form)
   },
-  /** Lets locks run out: `{ minutes }`. */
+  /** Lets time pass until locks expire: `{ minutes }`. */
   passTime: (world, { minutes }) => {
     locks(world).ahead += Number(minutes) * 60_000
   },

@@ -11,7 +11,7 @@ import { ensureFound, paged, perWorld, refuse, type Handlers, type HandlersFor, 
 import { people } from '../people'
 import { timestamp } from '../sample'
 
-/** Records that chats are about, the newest last. */
+/** Records that users have shared in chats, newest last. */
 const shared = perWorld((): Record<string, string>[] => [])
 
 interface Complaint {
@@ -33,12 +33,12 @@ interface Talk {
   created: string
   minutes: number
   isActive: boolean
-  /** A meeting can be replayed. */
+  /** True if the meeting can be replayed. */
   archived: boolean
 }
 const talks = perWorld((): Talk[] => [])
 
-/** What has been said about a record so far: its first discussion and meeting still run. */
+/** The discussions or meetings about a record. Creates samples at first, one of each still active. */
 function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): Talk[] {
   if (!business) refuse('请选择业务数据')
   const all = talks(world)
@@ -64,7 +64,7 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
   return all.filter((it) => it.business === business && it.isMeeting === isMeeting)
 }
 
-/** Discussions take place in groups of the chat. */
+/** Creates the chat group of a discussion. */
 function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive, created }: Talk, name = '业务讨论'): void {
   const person = (wanted: string) => people(world).persons.find((it) => it.id === wanted)!
   const state = stateOf(world)
@@ -163,7 +163,7 @@ export default {
   },
 } satisfies HandlersFor<'im'>
 
-// Whoever gets the link to a meeting needs no login.
+// Links to meetings work without a login.
 export const publicHandlers = {
   'GET /im_redirect/share_info/{0}': ({ world, path: [id] }) => {
     const talk = talks(world).find((it) => it.id === id)
@@ -190,7 +190,7 @@ export const publicHandlers = {
 
 export const controls = {
   sharedRecords: (world) => shared(world),
-  /** The others have left all discussions and meetings. */
+  /** Ends all discussions and meetings. */
   endTalks: (world, { archived }) => talks(world).forEach((talk) => Object.assign(talk, { isActive: false, archived: Boolean(archived) })),
   complaints: (world) => complaints(world),
 } satisfies Controls

@@ -39,7 +39,7 @@ function counts(call: Call): MailFolderStat[] {
   ]
 }
 
-/** Puts the mail among the sent ones and into every mailbox of this server that it is written to. */
+/** Stores the mail in the sent folder and in the inboxes of its recipients on this server. */
 function send(call: Call, account: Account): void {
   const { world, person } = call
   const { tos = [], ccs = [], subject = '', htmlContent = '', files = [] } = call.json as Partial<MailSendRequest>

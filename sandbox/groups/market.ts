@@ -19,7 +19,7 @@ const findArticle = (world: World, id: string) =>
     articles(world).find((article) => article.id === id),
     '内容已下线',
   )
-/** The categories of what these entries offer. */
+/** The category tree of these entries. */
 const treeFor = (entries: Entry[], categoryId = '') => {
   const used = new Set(entries.flatMap(({ categories }) => [...categories]))
   return treeOf(
@@ -139,7 +139,7 @@ export const publicHandlers = {
   'POST /market/merchant/case/page': (call) => {
     const { enterpriseId, ...query } = queryOf(call)
     const own = enterpriseId && findEnterprise(call.world, enterpriseId)
-    // A case is told by those who fill the same shelves.
+    // Shows the cases about categories in which the enterprise offers something.
     return listing(
       casesOf(call.world).filter(({ subjects }) => !own || treeFor([own]).some(({ categoryName }) => subjects.includes(categoryName))),
       query,
@@ -188,9 +188,9 @@ export default {
 } satisfies HandlersFor<'market'>
 
 export const controls = {
-  /** So many services in a city: `{ count: 500, city: '苏州' }`. */
+  /** Adds services to a city until it has `count`: `{ count: 500, city: '苏州' }`. */
   services: (world, { count, city = '苏州' }) => fillCatalogue(world, codeOf(city), Number(count)),
-  /** The seller asks another price for a variant: `{ sku: 'mg3-s1', price: 600 }`. */
+  /** Changes the price of a variant: `{ sku: 'mg3-s1', price: 600 }`. */
   reprice: (world, { sku = '', price }) => {
     findVariant(world, sku).variant.fixedPrice = Number(price)
   },

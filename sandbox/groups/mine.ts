@@ -5,14 +5,14 @@ import { nextHeartbeat, people } from '../people'
 type Entry = Record<string, string>
 type Kind = 'address' | 'work' | 'education'
 
-/** What each kind of entry must have. */
+/** The required fields of each kind of entry. */
 const required: Record<Kind, string[]> = {
   address: ['addressInfo', 'contactPerson'],
   work: ['orgName'],
   education: ['university'],
 }
 
-/** By the person they belong to. */
+/** By person id. */
 const entries = perWorld((): Record<Kind, Record<string, Entry[]>> => ({
   address: {
     p001: [
@@ -116,7 +116,7 @@ const remove = (kind: Kind) => (call: Call) => {
   changed(call, kind)
 }
 
-/** Who handles the tasks of somebody in an enterprise: both as identities there. */
+/** Membership id → id of the membership that handles its tasks. */
 export const delegates = perWorld((): Record<string, string> => ({ i136: 'i103' }))
 
 export default {

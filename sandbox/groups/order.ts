@@ -11,7 +11,7 @@ import { timestamp } from '../sample'
 
 const orderOf = ({ world, person, path: [id] }: Call): Order => ensureFound(ownOrder(world, person, id), '订单不存在')
 
-/** The order whose current stage this is: nothing can be done to any other. */
+/** The caller's order with this stage, which must be the current one. */
 function orderAt({ world, person }: Call, stage: unknown): Order {
   const order = orders(world).find((it) => it.details.buyer.id === person.id && it.stages.some(({ id }) => id === stage))
   return ensureFound(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算')
@@ -19,7 +19,7 @@ function orderAt({ world, person }: Call, stage: unknown): Order {
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim().slice(0, 1000) : '')
 
-/** The ids of files that were really uploaded. */
+/** Returns the submitted file ids, if all of these files exist. */
 function filesOf({ world }: Call, list: unknown, most: number): string[] {
   const ids = Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
   if (ids.length > most) refuse(`最多上传${most}个文件`)
@@ -37,7 +37,7 @@ function evaluationOf(call: Call, { score1, score2, score3, content, evaluatePic
   }
 }
 
-/** What a buyer says about an order stands with the product. */
+/** Publishes the buyer's evaluation with the product. */
 function publish({ world, person }: Call, { goods: [first] }: Order, { grade = 5, evaluateStr = '', img }: Partial<StageEvaluation>): void {
   if (!first?.skuId) return
   evaluations(world)
@@ -59,7 +59,7 @@ export default {
   },
   'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
     const { type, status, vagueSearch = '' } = fields
-    // Some orders come from the requirements of the sample people.
+    // Creates the sample demands, some of which have orders.
     demands(world)
     const matching = orders(world).filter((order) => {
       const { key } = order.asRow().status
@@ -108,7 +108,7 @@ export default {
 } satisfies HandlersFor<'order'> & HandlersFor<'market'>
 
 export const controls = {
-  /** The provider hands in the current stage of an order (`{ id }`), or of all that wait for him; `note` is what he says. */
+  /** The provider submits the current stage of an order (`{ id }`), or of all orders in progress, with the comment `note`. */
   submitStage: (world, { id, note = '本阶段工作已完成，请验收。' }) => {
     const waiting = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
     if (!waiting.length) refuse('没有进行中的订单')

@@ -6,7 +6,7 @@ import { externalResources, people } from '../people'
 import type { Membership, Unit } from '../records'
 import { asPerson, unitsOf } from './account'
 
-/** Lists of the organisation come with their page number and the number of pages. */
+/** These lists contain their page number and the number of pages. */
 export const orgPage = <T>(list: T[], { page = '1', pageSize = '10' }: Record<string, string>) => ({
   records: onePage(list, { pageNum: page, pageSize }),
   current: Number(page),
@@ -41,7 +41,7 @@ const node = (unit: Unit, more: Pick<OrgTreeNode, 'id' | 'name'> & Partial<OrgTr
   ...more,
 })
 
-/** The trees that partitions ask for: "本组织", a kind of partners ("客户", "供应商" …), people from outside. */
+/** The trees for the requested `partitions`: "本组织", a kind of partners ("客户", "供应商" …), external people. */
 function tree(call: Call, nodesOf: (unit: Unit, root: string) => OrgTreeNode[], outer: (unit: Unit) => OrgTreeNode[]): OrgTreeNode[] {
   const { units, relations, memberships } = people(call.world)
   const own = ensureFound(units.find(({ id }) => id === call.path[0]))
@@ -68,7 +68,7 @@ const personOf = (world: World, id: string) => {
 const country: RegionRecord = { id: '100000', name: '中国', adCode: '100000' }
 const { province_list: provinces, city_list: cities, county_list: counties } = areaList
 
-/** A city is also found by its name on the map. */
+/** A city has a second name, by which the map service finds it. */
 function regionsBelow(parent: string): (RegionRecord & Region)[] {
   const [list, prefix] =
     parent === country.id ? [provinces, ''] : parent.endsWith('0000') ? [cities, parent.slice(0, 2)] : [counties, parent.slice(0, 4)]

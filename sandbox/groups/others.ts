@@ -15,7 +15,7 @@ const splashes = [
   picture('splash', 'users-three', '协同更轻松|随时随地，处理企业事务'),
 ]
 
-/** The newest version of the app; a test may put out another. */
+/** The newest version of the app; a test may change it. */
 const release = perWorld(() => ({
   needUpdate: false,
   allUpdate: false,
@@ -41,7 +41,7 @@ export default {
 } satisfies HandlersFor<'others'>
 
 export const controls = {
-  /** A new version of the app: `{ needUpdate: true, newVersion: '3.25', … }`. */
+  /** Releases a new version of the app: `{ needUpdate: true, newVersion: '3.25', … }`. */
   release: (world, data) => {
     Object.assign(release(world), data)
   },

@@ -2,7 +2,7 @@ import { ensureFound, refuse, type Handlers, type HandlersFor, type Controls, ty
 import { people } from '../people'
 import { asPaymentInfo, markReceived, isSigned, pay, paymentOf, payByTransfer } from '../payments'
 
-/** The cashier shows the sign that came with the order, the pay page of a form the session of its opener. */
+/** The cashier sends the order's signature, the payment page of a form the session id of its user. */
 function shown({ world, path: [id], fields }: PublicCall) {
   const payment = ensureFound(paymentOf(world, id), '支付单不存在')
   const isKnown = isSigned(payment, fields.sign) || people(world).sessions.some((session) => session.id === fields.sId)
@@ -25,8 +25,8 @@ export default {
 
 export const controls = {
   /**
-   * Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. With "Success" the order has not heard of it yet.
-   * The payment of a form has the id of its record.
+   * Pays (`{ id }`) or cancels (`{ id, state: 'Cancel' }`). After "Success" the money is received, but the order still unpaid. For a form,
+   * `id` is that of the record.
    */
   pay: (world, { id, state }) => {
     const payment = ensureFound(paymentOf(world, id), '支付单不存在')

@@ -10,7 +10,7 @@ import { ensureFound, refuse, type Handlers, type HandlersFor, type Call, type P
 import { shorten } from '../links'
 import { asPaymentInfo, createPayment, type Payment } from '../payments'
 
-/** A form whose records the caller may see. */
+/** The form with this id; the caller must be allowed to view its records. */
 function formOf(call: Call, id: string | undefined): Form {
   const form = findForm(call, (it) => it.id === id)
   const isOpen = Object.values(form.functions).some((fn) => ['List', 'Show'].includes(fn.kind) && mayRun(call, form, fn))
@@ -29,7 +29,7 @@ function pluginOf(form: Form, un: string | undefined): ElementConfig {
   return plugin.config(form.key)
 }
 
-/** What the plug-in of a record asks for; without an amount there is nothing to pay. */
+/** The payment for a record; undefined without an amount. */
 function paymentOf(call: Call, formId: string | undefined, dataId: string | undefined): Payment | undefined {
   const form = formOf(call, formId)
   const record = recordOf(call, form, dataId)
@@ -40,7 +40,7 @@ function paymentOf(call: Call, formId: string | undefined, dataId: string | unde
   return amount > 0 ? createPayment(call.world, order, form.isPaid?.(record)) : undefined
 }
 
-/** What stands on the sample documents, side by side. */
+/** The texts on the front and back of the sample documents. */
 const documents: Record<string, [front: Record<string, string>, back: Record<string, string>]> = {
   身份证: [
     { 姓名: '李敏', 公民身份号码: '320502198806125023', 住址: '江苏省苏州市姑苏区平江路 18 号' },
@@ -61,7 +61,7 @@ export default {
     if (!payment) return { code: 'noAmount', msg: '单据没有金额，无需支付' }
     return payment.state === 'Success' ? { code: 'completed', msg: '该单据已经支付过' } : { code: 'noneToPay', msg: '' }
   },
-  /** Whoever scans the code may pay without a login. */
+  /** A link for a QR code, with which anyone can pay without a login. */
   'GET /plugin/payment/shorturl': (call) => {
     const { url = '', formId, dataId } = call.fields
     const payment = paymentOf(call, formId, dataId) ?? refuse('单据没有金额，无需支付')
@@ -81,14 +81,14 @@ export default {
   'POST /ocr/recognitionImg': (call) => {
     const { ocrType = '', spaceId = '', uniqueName, side, formId } = call.fields
     const file = ensureFound(findFile(call.world, spaceId), '图片不存在')
-    // So that people and tests can see a failure, too.
+    // Simulates an unreadable photo.
     if (file.name.includes('模糊')) refuse('图片不清晰，请重新拍摄')
     const read = ensureFound(documents[ocrType], '不支持的证件类型')[side === 'false' ? 1 : 0]
     const fills: Record<string, string> = pluginOf(formOf(call, formId), uniqueName).fills
     return Object.entries(fills).flatMap(([name, un]) => (read[name] ? [{ un, sv: read[name], rv: read[name] }] : []))
   },
 
-  /** A scanned code has to be one of the goods in stock. */
+  /** Refuses a scanned code that isn't in stock. */
   'POST /pda/checkFieldFormula': (call) => {
     const { fieldName = '', formData = '{}' } = call.fields
     const { formElements = [] }: Partial<SavedFormRecord> = JSON.parse(formData)
@@ -101,7 +101,7 @@ export default {
   },
 
   'GET /bizs/run/getMapInstance': () => ({ gdmap_instance: mapInstance }),
-  /** The person fields of a form. */
+  /** The fields of a form that have the requested type. */
   'GET /form/{0}/form_elements': (call) => {
     const form = formOf(call, call.path[0])
     return Object.fromEntries(

@@ -59,7 +59,7 @@ const table = (reportId = ''): PlateItem => {
   }
 }
 
-/** The items of a new plate, by its type; `details` names what they show. */
+/** The items of a new plate; `details` are the ids of what they show. */
 function itemsOf(type: string, details: string[] = []): PlateConfig['extProps'] {
   const kind = `${type.match(/^(Pie|Line|Bar|Area|Radar)Chart/)?.[1]?.toLowerCase()}Chart`
   const items = type.includes('ChartNorm')
@@ -86,7 +86,7 @@ interface Plate {
 
 type Plan = [type: string, name: string, ...details: string[]][]
 
-/** What those who lead see, by enterprise. */
+/** The initial plates for heads (主管), by enterprise. */
 const plans = perWorld((): Record<string, Plan> => ({
   u1001: [
     ['FastAccessPortalet', '快捷入口'],
@@ -105,14 +105,14 @@ const plans = perWorld((): Record<string, Plan> => ({
     ['HorizontalSchedulePortalet', '我的日程'],
   ],
 }))
-/** What the warehouse sees. */
+/** The initial plates for all others. */
 const small: Plan = [
   ['NormPortalet', '仓库概览', 'stock-amount', 'stock-kinds', 'production-done'],
   ['HorizontalSchedulePortalet', '我的日程'],
   ['TableLargePortalet', '库存结存', 'report-stock'],
 ]
 
-/** The portal of everybody in each enterprise. */
+/** The plates of each member's portal. */
 const portals = perWorld((): Record<string, Plate[]> => ({}))
 
 function plates({ world, unit, membership }: Call): Plate[] {
@@ -129,7 +129,7 @@ const plateOf = (call: Call, id: string | undefined): Plate =>
     '模块不存在',
   )
 
-/** Only the caller's own portal answers. */
+/** Only the caller's own portal may be accessed. */
 function checkPortal({ membership, path, fields }: Call): void {
   if ((path[0] ?? fields.portalConfId) !== `portal-${membership.id}`) refuse('门户配置不存在')
 }
@@ -221,7 +221,7 @@ export default {
   },
   'POST /portalV3/conf/portal/changeSort': (call) => {
     const layout = JSON.parse(call.fields.portalLayout!) as PlateLayoutEntry[]
-    // All or nothing: one of them may be gone.
+    // Finds all plates before changing any, because one may have been deleted.
     const plates = layout.map(({ portaletConfId }) => plateOf(call, portaletConfId))
     plates.forEach((plate, i) => (plate.sort = layout[i]!.sort))
   },
@@ -250,7 +250,7 @@ export default {
 } satisfies HandlersFor<'portal'>
 
 export const controls = {
-  /** A long portal with plates of all kinds, before anybody has opened it: `{ plates }`. */
+  /** A long portal for members who haven't opened theirs yet: `{ plates }`. */
   manyPlates: (world, { plates: count = '20' }) => {
     const own = plans(world)
     const kinds = Object.values(own).flat().slice(1)

@@ -75,7 +75,7 @@ const equals = ({ columnName, columnType }: ReturnType<typeof asColumn>, value: 
   postColumn: { columnUniqueName: '', columnValue: value, columnAliasName: null, columnIdentifier: '', originalTable: null },
 })
 
-/** The rows behind a figure or a chart, grouped as these were counted. */
+/** The rows behind an indicator or a chart, with the same grouping. */
 function behind(report: Report, levels: string[], gatherColumns: GatherColumnSetting[]): PenetrateTarget | null {
   if (report.version !== 3) return null
   return {

@@ -207,13 +207,13 @@ export default {
 const worker = (world: World, name = '李敏') => personNamed(world, name)
 
 export const controls = {
-  /** The office ends the shift of a worker. */
+  /** Dispatch ends a worker's shift. */
   rescueClockOut: (world, { as }) => offDuty(world).add(worker(world, as).id),
-  /** A worker drives through a tunnel. */
+  /** Breaks a worker's connections. */
   rescueHangUp: (world, { as }) => disconnect(world, worker(world, as).id),
-  /** What workers have asked the dispatch for. */
+  /** The resources that workers have requested. */
   rescueRequests: (world) => requests(world),
-  /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). With `status` he has come so far with it. */
+  /** Assigns a task to a worker; `role` is the kind of worker, from 1 (施救人员), `status` the progress that the task already has. */
   rescueTask: (world, { as, role = '1', status = 'PENDING' }) => {
     const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, timestamp())
     const way: TaskStatus[] = ['RECEIVED', 'ARRAVIED', 'FINISH']
@@ -222,7 +222,10 @@ export const controls = {
     announce(world, task)
     return task.id
   },
-  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`; "restore" gives that back, and with "arrive" a colleague has arrived. */
+  /**
+   * Changes a worker's newest open task: `?does=cancel` cancels it, "arrive" reports a colleague's arrival, "restore" undoes a cancellation
+   * (needs `id`); without `does` the contact changes.
+   */
   rescueChange: (world, { as, id, does }) => {
     const { id: person } = worker(world, as)
     const task = ensureFound(

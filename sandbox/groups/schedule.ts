@@ -61,7 +61,7 @@ function falls({ timeType, startTime, endTime, since, week, month, year = '', in
   }[Number(timeType)]!
 }
 
-/** The tasks of a day for the caller, as one of its persons or as the one who made it. */
+/** The tasks of a day that the caller takes part in or has created. */
 function tasksOn({ world, unit, membership }: Call, date: string): ScheduleRow[] {
   return tasks(world)
     .filter(
@@ -87,7 +87,7 @@ export default {
     const { month = day().slice(0, 7) } = call.fields
     const length = new Date(Number(month.slice(0, 4)), Number(month.slice(5)), 0).getDate()
     const dates = Array.from({ length }, (_, i) => `${month}-${two(String(i + 1))}`)
-    // 1: something is to come, 3: everything is over.
+    // 0: no tasks, 1: tasks today or later, 3: only past tasks.
     return Object.fromEntries(dates.map((date) => [date, tasksOn(call, date).length && (date < day() ? 3 : 1)]))
   },
   'GET /schedulePortalet/getDateList': (call) => {

@@ -18,7 +18,7 @@ const used = perWorld((world): Map<string, Set<string>> => {
 })
 const usedBy = (world: World, identity: string) => used(world).get(identity) ?? new Set()
 
-/** As a person, and in each enterprise: every identity has services of its own. */
+/** The ids under which a person uses services: the personal one, and one in each enterprise. */
 function identitiesOf(world: World, person: Person): string[] {
   const { memberships, units } = people(world)
   const open = memberships.filter(
@@ -26,7 +26,7 @@ function identitiesOf(world: World, person: Person): string[] {
   )
   return [person.identityId, ...open.map(({ id }) => id)]
 }
-/** The identity that a call names by the code of its enterprise. */
+/** The identity of the caller in the enterprise that the request names. */
 const callingAs = (call: Call): string => (call.fields.systemid === platformCode ? call.person.identityId : call.membership.id)
 
 const findService = (id = '') =>
@@ -34,14 +34,14 @@ const findService = (id = '') =>
     services.find((service) => service.id === id),
     '服务不存在',
   )
-/** The app that a service opens in an enterprise, if not the office. */
+/** The app that a service opens in an enterprise, if it isn't "office". */
 const appsBehind: Record<string, string> = { service02: 'reports', service03: 'warehouse', service04: 'purchase', service09: 'reports' }
 const applied = perWorld(() => new Set<string>())
 
 const bound = (menus: SampleMenu[]): SampleMenu[] =>
   menus.flatMap((menu) => [...(menu.functionId ? [menu] : []), ...bound(menu.children ?? [])])
 
-/** A service opens an app of the enterprise; whoever uses it as a person finds what the platform has for everybody. */
+/** The app that a service opens: one of the enterprise, or for personal use the platform's own. */
 function appBehind(call: Call, id: string): SampleApp | undefined {
   if (call.fields.systemid === platformCode) return personalApp
   const apps = appsOf(call.world, call.unit, call.membership)

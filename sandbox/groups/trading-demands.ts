@@ -14,7 +14,7 @@ const demandOf = (world: World, id: unknown) =>
     '需求已撤回或已派单',
   )
 
-/** The number that the wizard shows stays the same until an order has it. */
+/** The order number in the wizard stays reserved until an order uses it. */
 function numberFor(world: World, owner: string): string {
   const known = reserved(world).get(owner)
   if (known) return known
@@ -217,7 +217,7 @@ function quote(world: World, id: string, own: string, unitPrice: number, totalPr
 }
 
 export const controls = {
-  /** Factories offer a price on the newest demand of 李敏's enterprise (`?count=3`), or on the one that `id` names. */
+  /** Factories quote prices for the newest demand of 李敏's enterprise (`?count=3`), or for the one with this `id`. */
   quoteDemand: (world, { id, count = '1' }) => {
     const demand = ensureFound(
       tradeRecords(world).demands.find((it) => (id ? it.id === id : it.client.id === 'c-u1001')),

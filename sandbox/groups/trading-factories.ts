@@ -9,7 +9,7 @@ const pointOf = (lng: unknown, lat: unknown): Point => {
   return at.every((it) => Number.isFinite(it) && it) ? at : refuse('未获取到定位信息')
 }
 
-// Whoever gets the link of a factory may have no login.
+// Links to factories also work without a login.
 export const publicHandlers = {
   'POST /v2/digital/mall/other/getVideoKeys': ({ json }) =>
     Object.fromEntries(texts(json).flatMap((id) => (posterOf(id) ? [[id, `/kolt_rest/space/${posterOf(id)}`]] : []))),
@@ -40,7 +40,7 @@ export default {
       .map((firm) => asServiceEnterprise(firm, from))
       .filter((firm) => !distance || firm.distance <= Number(distance))
     const sorts = (Array.isArray(sortList) ? sortList : []) as { property: 'grade' | 'distance'; direction: string }[]
-    // A map gets factories from all over the surroundings, not ten from one street.
+    // By default sorts in steps of 30 km, so that a map shows factories from a wide area.
     const order = (a: (typeof all)[number], b: (typeof all)[number]) =>
       sorts.length
         ? sorts.reduce((found, { property, direction }) => found || (a[property] - b[property]) * (direction === 'DESC' ? -1 : 1), 0)

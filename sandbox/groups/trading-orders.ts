@@ -162,7 +162,7 @@ export default {
     const owner = requireOwnId(call, outsourceEnterprise, customerSide)
     if (!text(title.receiptTitle)) refuse('请输入名称')
     orderOf(call, orderId, customerSide).applyInvoice()
-    // What the server remembers names the order it came from.
+    // The stored title also contains the order for which it was entered.
     invoices(call.world).set(owner, {
       ...title,
       id: 'title-1',
@@ -194,6 +194,6 @@ export const controls = {
     }
     return refuse('现在轮到您这一方')
   },
-  /** How many minutes a trade order waits for its payment. */
+  /** Sets the time to pay a trade order, in minutes. */
   payWithin: (_, { minutes = '30' }) => void (paymentTimeout.ms = Number(minutes) * 60_000),
 } satisfies Controls

@@ -12,7 +12,7 @@ interface SentTechnology extends Omit<PlanTechnology, 'name'> {
   deleteMaterialIds?: string[]
 }
 
-/** What was stored stays unless it is named as deleted. */
+/** Stored rows are kept unless they are named as deleted. */
 const merged = <Row extends { id?: string }>(old: Row[] = [], rows: Row[], deleted: unknown): Row[] => [
   ...old.filter(({ id }) => !texts(deleted).includes(id!) && !rows.some((row) => row.id === id)),
   ...rows,

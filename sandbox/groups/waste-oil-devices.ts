@@ -261,7 +261,7 @@ export const controls = {
       Object.assign(drum, { place: newAddress, at: [Number(newAddressMap.lng), Number(newAddressMap.lat)] })
     return application.id
   },
-  /** The scale of the open drum tells something impossible once. */
+  /** The scale of the open drum reports a negative weight. */
   wrongWeight: (world) => {
     const open = ensureFound(openCovers(world).get(recycler), '没有开盖的油桶')
     drumOf(world, open.deviceId).weight = -3

@@ -8,7 +8,7 @@ import { bookOut, invoice, createOrderPayment, orders, markPaid, priceOf, status
 import { isRecycler, requireRole, staffRoles } from '../waste-oil/roles'
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
-/** Each side has its own words for where an order stands. */
+/** Each side has its own names for the status of an order. */
 const seen = (call: Call, order: OilOrder): OilOrder => ({
   ...order,
   status: statusOf(order.status.key, isRecycler(call) ? 'recycler' : 'producer'),
@@ -167,7 +167,7 @@ export const controls = {
     invoice(order, [picture('photo', 'receipt', '发票')], undefined, '')
     return order.id
   },
-  /** The platform corrects the sum of an order that nobody has paid yet. */
+  /** The platform corrects the total of an unpaid order. */
   oilSum: (world, { id, sum }) => {
     const order = ensureFound(
       orders(world).find((it) => it.id === id),

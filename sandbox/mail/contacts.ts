@@ -1,7 +1,7 @@
 import type { MailContact, MailGroup } from '../../src/http/groups/mail'
 import { names, pick } from '../sample'
 
-/** The part of an address that says whose it is: "dhjg" for 宁波东海精工. */
+/** The mail domain of each company, from its pinyin initials: "dhjg" for 宁波东海精工. */
 const domains =
   'dhjg hddj mywl rfwz htmj jlzc hycb yxyr ygfm zydq qmzd jhqc bgxc wyzm mgsz slwj wmbz ylgc fcyl yhly hhfd dhsc xahg ojny ytsh'.split(' ')
 export const domainOf = (company: number): string => `${pick(domains, company)}.test`
@@ -20,7 +20,7 @@ const givens = '志明 晓丽 建华 雅文 海涛 思远 静怡 国栋 梦琪 �
 const nameOf = (i: number) =>
   i < names.length ? pick(names, i) : `${surnames[(i * 7) % surnames.length]}${pick(givens, i * 3 + (i >> 4))}`
 
-/** 300 people outside the enterprise; every fourth is in no group. */
+/** 300 external people; every fourth is in no group. */
 export const contacts: MailContact[] = Array.from({ length: 300 }, (_, i) => ({
   mailAddressBookId: `mc${i + 1}`,
   note: nameOf(i) + pick(titles, i),

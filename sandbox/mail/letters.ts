@@ -1,4 +1,4 @@
-/** What business partners write about. */
+/** The content of a mail from a business partner. */
 export interface Letter {
   subject: string
   /** Paragraphs. */
@@ -84,7 +84,7 @@ const plan = [
   ['导轨滑块 HG-25', '64', '16,608.00', '12-14', '无锡市新吴区长江路 21 号，卸货需要叉车'],
 ]
 
-/** Whole documents: from senders who would like to know whether, when and where their mail is read, and out of an office program. */
+/** Complete HTML documents: with trackers and scripts that the app must block, and from an office program. */
 export const documents = [
   {
     subject: '工业品年终大促，满 5000 减 600',

@@ -8,9 +8,9 @@ import { createPdf } from './pdf'
 
 export interface Account extends MailAccount {
   unit: string
-  /** Whose it is; a shared one belongs to nobody. */
+  /** The owner's id; missing for a shared account. */
   person?: string
-  /** Who answers for a shared one. */
+  /** Ids of the people who use a shared account. */
   helpers?: string[]
 }
 
@@ -33,7 +33,7 @@ export const statuses = {
 } as const
 export const folders = { INBOX: { key: 'INBOX', name: '收件箱' }, SEND: { key: 'SEND', name: '已发送' } } as const
 
-/** The accounts and the mails of a world: 60 of 李敏, who also looks after the mailbox for business enquiries. */
+/** 60 mails for 李敏's own accounts and a shared one for business enquiries. */
 export const mailbox = perWorld((world) => {
   const { persons, units } = people(world)
   const person = persons.find(({ name }) => name === '李敏')!.id

@@ -1,7 +1,7 @@
 import { storeFile } from '../files'
 import type { World } from '../core'
 
-/** Plain letters in one font, all others in one that the reader brings. */
+/** ASCII text in one font, everything else in one that the PDF reader provides. */
 const write = (line: string): string =>
   (line.match(/[ -~]+|[^ -~]+/g) ?? [])
     .map((part) =>
@@ -34,7 +34,7 @@ function pdf(lines: string[]): string {
   return `${file}xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
 }
 
-/** Puts an attachment into the file space; the answer is its id. */
+/** Stores an attachment and returns its file id. */
 export function createPdf(world: World, name: string, lines: string[]): string {
   const isPdf = name.endsWith('.pdf')
   const text = isPdf ? pdf(lines) : `\ufeff${lines.join('\r\n')}`

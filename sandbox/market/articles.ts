@@ -7,7 +7,7 @@ import { menuFor, shelves } from './categories'
 import type { Entry } from './entries'
 import { centreOf, cityMap } from './cities'
 
-/** Information, or what a provider has done for a customer ("case"). */
+/** Information, or the work of a provider for a customer ("case"). */
 export interface Article extends Entry {
   id: string
   type: string
@@ -96,7 +96,7 @@ export const articles = perWorld((world): Article[] =>
   Object.values(cityMap)
     .flat()
     .flatMap(({ code, name }) => {
-      // The two large markets have all of them, the others the first ones.
+      // 苏州 and 杭州 have all articles, other cities the first two of each type.
       const count = ['苏州市', '杭州市'].includes(name) ? Infinity : 2
       return Object.entries(texts).flatMap(([type, rows]) =>
         rows.slice(0, count).map((row, i) => toArticle(world, type, row, code, name, i)),

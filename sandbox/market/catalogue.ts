@@ -14,7 +14,7 @@ export interface Catalogue {
   products: Product[]
 }
 
-/** All that is sold on the market. Selling changes it: the stock, the number sold. */
+/** All sellers and products of the market. Orders reduce the stock of the products. */
 export const catalogue = perWorld((): Catalogue => {
   const firms = Object.entries(enterprises).map(([name, text], i) => toEnterprise(name, text, i))
   const people = Object.entries(experts).map(([name, about], i) => toExpert(name, about, i))
@@ -40,7 +40,7 @@ export const catalogue = perWorld((): Catalogue => {
   return { enterprises: firms, experts: people, products }
 })
 
-/** Fills the services of a city up to a number, for lists that shall be long. */
+/** Adds services to a city until it has `count`, to test long lists. */
 export function fillCatalogue(world: World, city: string, count: number): void {
   const { products } = catalogue(world)
   const own = products.filter((it) => it.trade === 'service' && it.city === city && it.seller.kind === 'enterprise')
@@ -60,7 +60,7 @@ export const findProduct = (world: World, id: string): Product =>
     '商品已下架',
   )
 
-/** The variant that an order names, with what it belongs to. */
+/** The variant with this id, and its product. */
 export function findVariant(world: World, skuId: string): { product: Product; variant: SkuDetailVo } {
   for (const product of catalogue(world).products) {
     const variant = product.detail.skuDetailVoList.find(({ id }) => id === skuId)
@@ -69,7 +69,7 @@ export function findVariant(world: World, skuId: string): { product: Product; va
   return refuse('商品已下架')
 }
 
-/** By the id in the market or by that of the organisation. */
+/** By the id in the market or in the organisation. */
 export const findEnterprise = (world: World, id: string): Enterprise =>
   ensureFound(
     catalogue(world).enterprises.find((it) => it.id === id || it.detail.enterpriseVO.enterpriseId === id),

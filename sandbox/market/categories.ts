@@ -3,12 +3,12 @@ import { picture } from '../pictures'
 
 export type Trade = 'service' | 'goods'
 
-/** A shelf of the market with its compartments, "财税服务" with "代理记账" … */
+/** A category of the market with its subcategories, "财税服务" with "代理记账" … */
 export interface Shelf {
   id: string
   name: string
   glyph: string
-  /** The entry of the menu that it belongs to. */
+  /** The menu entry that it belongs to. */
   menu: string
   trade: Trade
   parts: { id: string; name: string }[]
@@ -92,7 +92,7 @@ for (const entry of menu) {
     .map(({ id, name }) => ({ categoryId: id, categoryName: name, categoryIcon: '', type: entry.type, secondCategoryList: [] }))
 }
 
-/** The shelves, and of them the parts, that hold one of these categories. */
+/** The category tree, limited to the subcategories in `ids`. */
 export const treeOf = (ids: ReadonlySet<string>, among: Shelf[] = shelves): MarketCategory[] =>
   among
     .map(({ id, name, glyph, parts }) => ({

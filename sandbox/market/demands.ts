@@ -22,19 +22,19 @@ import { codeOf } from './cities'
 const demandStates: Record<DemandStatus, string> = { TO_BE_ALLOCATED: '待分配', ALLOCATED: '已分配', CANCEL: '已取消' }
 const nicheStates = { TO_BE_CONSULT: '待咨询', CONSULT: '咨询中', COOPERATION: '已合作', CANCELLED: '已取消' }
 
-/** What a provider puts before the buyer. It is an order that waits for his word. */
+/** A provider's offer: an order that the buyer has to accept. */
 interface Offer {
   order: Order
-  /** A contract that is signed behind a link; else an agreement that is ticked. */
+  /** A contract that is signed through a link; otherwise the buyer ticks an agreement. */
   isSigned: boolean
-  /** In the address of the signing page, which asks for no login. */
+  /** Part of the signing page's URL, because the page has no login. */
   token: string
   file: string
   attachments: string[]
   isChanged: boolean
 }
 
-/** A provider who is asked about a requirement. */
+/** A provider who is consulted about a demand. */
 export interface Niche {
   id: string
   provider: Enterprise | Expert
@@ -160,7 +160,7 @@ const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Or
     `金额：${amount} 元`,
   ])
 
-/** The provider makes an offer with what he sells of the wanted kind. */
+/** The provider offers up to two products, of the requested types if possible. */
 export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = timestamp() } = {}): Offer {
   const { provider } = niche
   const own = catalogue(world).products.filter(({ seller }) => seller.id === provider.id)
@@ -196,7 +196,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
   return offer
 }
 
-/** The provider comes down with the price and sends the offer again. */
+/** The provider lowers the price and sends the offer again. */
 export function change(world: World, { demand, niche, offer }: ReturnType<typeof findOffer>): void {
   if (!isWaiting(offer)) refuse('合作已建立，不能修改')
   const { order } = offer

@@ -1,13 +1,13 @@
 import type { MarketEnterpriseDetail, MarketExpertDetail, SpuDetailVo, Recommended } from '../../src/http/groups/market'
 import type { Trade } from './categories'
 
-/** What every list of the market can ask for. */
+/** The properties that all lists of the market filter and sort by. */
 export interface Entry {
   /** The code of its city. */
   city: string
   /** The ids of its categories, on all levels. */
   categories: Set<string>
-  /** What a search looks through. */
+  /** The text that a search looks through. */
   text: string
   score: number
   sold: number
@@ -33,7 +33,7 @@ export interface Expert extends Entry {
   phone: string
   detail: MarketExpertDetail
 }
-/** A service or a piece of goods; its `detail` lives: selling lowers the stock of its variants. */
+/** A service or goods. `detail` changes: orders reduce the stock of the variants. */
 export interface Product extends Entry {
   id: string
   trade: Trade

@@ -15,14 +15,14 @@ const texts = [
   '顾问很耐心，把我们没想到的问题也一起处理了。',
 ]
 
-/** "138****0012": nobody reads the number of another firm's buyer. */
+/** "138****0012": phone numbers of buyers are hidden from others. */
 export const masked = (phone: string): string => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
-/** What buyers have said, newest first, by product. */
+/** Product id → evaluations, newest first. */
 export const evaluations = perWorld((world) => {
   const all = new Map<string, MarketEvaluation[]>()
   for (const [i, { id, trade, detail }] of catalogue(world).products.entries()) {
-    // The first of each trade has several pages of them, every fifth product none.
+    // The first service and goods have several pages, every fifth product none.
     const count = /^m[sg]1$/.test(id) ? 43 : i % 5 === 4 ? 0 : 1 + Math.round(seededRandom(i) * 7)
     const own = Array.from({ length: count }, (_, n): MarketEvaluation => {
       const firm = `mo${1 + ((i + n) % 12)}`

@@ -1,6 +1,6 @@
 /**
- * What the market offers, by city and part of a shelf. A row: name, picture, price, unit; goods also say what they
- * come in, and with "~" that the price is settled on demand, with "≥" that it falls with the quantity.
+ * The products of the market, by city and subcategory. A row contains name, icon, price and unit, for goods also the variants. "~" after
+ * the unit: the price is negotiated; "≥": it falls with the quantity.
  */
 export const services: Record<string, Record<string, string[]>> = {
   苏州: {

@@ -17,7 +17,7 @@ interface Query {
 
 export const queryOf = ({ json }: PublicCall): Query => (json ?? {}) as Query
 
-/** In kilometres, near enough to sort by. */
+/** In kilometres, accurate enough for sorting. */
 function distance([lat, lon]: [number, number], { lat: fromLat, lon: fromLon }: { lat?: string; lon?: string }): number {
   return Math.hypot((lat - Number(fromLat)) * 111, (lon - Number(fromLon)) * 95)
 }
@@ -31,7 +31,7 @@ const matches = (entry: Entry, { cityCode, matchText, categoryId, subcategoryId 
     .split(/\s+/)
     .every((word) => entry.text.toLowerCase().includes(word))
 
-/** One page of what a list asks for. */
+/** One page of the entries that match the query. */
 export function listing<T extends Entry, R>(entries: T[], query: Query, toRecord: (entry: T) => R): MarketPage<R> {
   const found = entries.filter((entry) => matches(entry, query))
   const { field = '', order, lat, lon } = query.sortOrder ?? {}

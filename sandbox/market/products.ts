@@ -59,7 +59,7 @@ export const partOf = (name: string): [Shelf, Shelf['parts'][number]] => {
   return [shelf, shelf.parts.find((part) => part.name === name)!]
 }
 
-/** Makes a product of a row of `goods.ts`. */
+/** Creates a product from a row of `goods.ts`. */
 export function toProduct(id: string, row: string, partName: string, seller: Enterprise | Expert): Product {
   const [name = '', icon = '', cost = '', unitText = '', ...specs] = row.split(' ')
   const [shelf, part] = partOf(partName)

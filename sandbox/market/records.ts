@@ -3,7 +3,7 @@ import type { World } from '../core'
 import { catalogue } from './catalogue'
 import type { Entry, Expert, Product } from './entries'
 
-/* What lists and searches tell of the catalogue. */
+/* Records of the catalogue in the format of the API. */
 
 const fewest = (prices: (number | undefined)[]): number => Math.min(...prices.filter((price) => price !== undefined))
 
@@ -22,7 +22,7 @@ export const asService = ({ detail, seller }: Product): MarketServiceRecord => {
 
 export const asGoods = ({ detail, seller }: Product): MarketGoodsRecord => {
   const { id, name, images, priceRuleType, unit, skuDetailVoList: variants } = detail
-  // What a single piece costs; the card tells that more of them cost less.
+  // The price of a single piece; the card says that larger quantities cost less.
   const price = fewest(variants.map((it) => it.fixedPrice ?? it.startPrice ?? it.ladderPricingVoList?.[0]?.unitPrice))
   return { id, name, image: images[0]!, enterpriseName: seller.name, price, unit, priceRuleType }
 }
@@ -36,7 +36,7 @@ export const asExpert = ({ detail: { id, name, picture, score, turnover, subcate
   subcategoryNames,
 })
 
-/** What lies on the same shelves in the same city. */
+/** Products in the same city, those with the most common categories first. */
 export function recommended(world: World, { city, categories }: Pick<Entry, 'city' | 'categories'>, without = ''): Recommended {
   const kinship = (product: Product) => [...product.categories].filter((id) => categories.has(id)).length
   const near = catalogue(world)

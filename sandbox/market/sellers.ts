@@ -5,7 +5,7 @@ import { menuFor } from './categories'
 import { centreOf, codeOf } from './cities'
 import { score, soldText } from './products'
 
-/** Who sells on the market: city, picture, the shelves he fills, the street. */
+/** Enterprises on the market: city, icon, categories, street. */
 export const enterprises: Record<string, string> = {
   苏州明德财税服务有限公司: '苏州 receipt 财税服务 工业园区苏虹中路225号',
   江苏正衡律师事务所: '苏州 scales 法律服务 工业园区星海街199号',
@@ -39,7 +39,7 @@ export const enterprises: Record<string, string> = {
   镇江北固新材料有限公司: '镇江 stack 包装材料 丹徒区恒顺大道7号',
 }
 
-/** Experts: city, trade, what they do (name, picture, price, unit), a line about them. */
+/** Experts: city, description, and by subcategory what they offer (name, icon, price, unit). */
 export const experts: Record<string, [city: string, about: string, offers: Record<string, string>]> = {
   顾明远: [
     '苏州',
@@ -60,7 +60,7 @@ export const experts: Record<string, [city: string, about: string, offers: Recor
   楼海平: ['杭州', '跨境合规顾问，熟悉欧盟与北美市场的产品准入要求。', { 体系认证: '出口认证路径咨询 globe 1800 次' }],
 }
 
-/** Some way off the middle of the city. */
+/** A point near the city centre. */
 const near = (city: string, seed: number): [number, number] => {
   const [lat, lon] = centreOf(city)
   return [lat + (seededRandom(seed) - 0.5) * 0.2, lon + (seededRandom(seed + 0.5) - 0.5) * 0.24]

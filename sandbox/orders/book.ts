@@ -21,7 +21,7 @@ export function addOrder(world: World, about: NewOrder): Order {
 export const ownOrder = (world: World, buyer: Person, id: string | undefined): Order | undefined =>
   orders(world).find((order) => order.id === id && order.details.buyer.id === buyer.id)
 
-/** What the provider hands over at the end of a stage. */
+/** The results that a provider submits at the end of a stage. */
 export const results = (world: World, note: string, file: string) => ({
   提交说明: [
     { name: '成果说明', info: note },

@@ -25,7 +25,7 @@ const states: Record<MarketOrderStatus, string> = {
   ENDED: '已完成',
   CANCELLED: '已取消',
 }
-/** What an order waits for while its current stage does. */
+/** The name of each stage status, and the status of an order whose current stage has it. */
 const stageStates: Record<PayStageStatus, { name: string; order: MarketOrderStatus }> = {
   BUYER_TO_BE_PAID: { name: '甲方待支付', order: 'TO_BE_PAY' },
   MERCHANT_CONTENT_TO_BE_SUBMITTED: { name: '乙方待提交成果', order: 'UNDER_WAY' },
@@ -45,7 +45,7 @@ interface Stage {
   evaluation?: Pick<StageEvaluation, 'grade' | 'evaluateStr' | 'img'>
 }
 
-/** What the two sides agree on. The rates of the stages make 100. */
+/** The terms of an order. The rates of the stages are percentages that add up to 100. */
 export interface Terms {
   goods: OrderedGoods[]
   stages: { name: string; rate: number }[]
@@ -60,22 +60,22 @@ export interface Provider {
 
 export interface NewOrder extends Terms {
   buyer: Person
-  /** For which he buys. */
+  /** The enterprise for which the buyer orders. */
   enterprise?: string
   type: OrderType
   name: string
   provider: Provider
   cityCode: string
-  /** The requirement that the provider answers. */
+  /** The demand to which the provider responds. */
   demandId?: string
-  /** An offer waits for the buyer's word; `accept` makes it an order. */
+  /** Set for an offer, until `accept` makes it an order. */
   offer?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN'
   at?: string
   /** Gives the goods back to the stock. */
   onCancel?: () => void
 }
 
-/** An order of the market, from the offer to its end. Every step refuses when it is not its turn. */
+/** An order of the market, from the offer to its end. Each step is refused if it is out of order. */
 export class Order {
   readonly id: string
   readonly code: string
@@ -85,7 +85,7 @@ export class Order {
   events: StageEvent[] = []
   receipts: OrderReceipt[] = []
   private readonly trades: Payment[] = []
-  /** Holds in place of what the stages say. */
+  /** Replaces the status that follows from the stages. */
   private statusOverride?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'CANCELLED'
 
   constructor(
@@ -105,7 +105,7 @@ export class Order {
   get amount(): number {
     return cents(this.goods.reduce((sum, { amount }) => sum + amount, 0))
   }
-  /** The position of the current stage. */
+  /** The index of the current stage. */
   get at(): number {
     const open = this.stages.findIndex(({ status }) => status !== 'PHASE_SUCCESSFULLY_SETTLED')
     return open < 0 ? this.stages.length - 1 : open
@@ -120,7 +120,7 @@ export class Order {
     return this.status === 'TO_BE_PAY' && this.at === 0
   }
 
-  /** New terms for an offer. */
+  /** Sets the terms and resets all stages. */
   change({ goods, stages }: Terms): void {
     this.goods = goods
     let rest = this.amount
@@ -145,7 +145,10 @@ export class Order {
     this.addEvent('CANCEL', '甲方取消订单', at)
   }
 
-  /** What the cashier asks for: each time a trade order of its own, so that money may come twice. Once there is nothing to pay, the last one tells why. */
+  /**
+   * Creates a payment for the cashier: each time a new trade order, so that a stage can be paid twice. If nothing is due, returns the last
+   * payment, whose state shows why.
+   */
   payment(): Payment {
     const { stage, at } = this
     if (this.status !== 'TO_BE_PAY') return this.trades.at(-1) ?? refuse('当前订单无需支付')
@@ -166,7 +169,7 @@ export class Order {
     })
   }
 
-  /** The provider says that a stage is done. */
+  /** The provider submits the results of the current stage. */
   submit(detailInfo: StageEvent['detailInfo'], at?: string): void {
     this.step('MERCHANT_CONTENT_TO_BE_SUBMITTED', 'BUYER_RESULTS_VALIDATION')
     this.addEvent('SUBMIT', `乙方提交${ordinal(this.at)}成果`, at, detailInfo)

@@ -13,7 +13,7 @@ const providerOf = (seller: Enterprise | Expert): Provider => ({
   location: seller.address,
 })
 
-/** A variant as it stands on an order. `price` is what both sides have settled on where the product leaves it open. */
+/** A variant as a row of an order. `price` is the agreed price if the product has no fixed one. */
 export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, price?: number): OrderedGoods {
   const rule = detail.priceRuleType.key
   const own = price ?? Number(unitPrice(rule, variant, num) ?? refuse('该商品需咨询后购买'))
@@ -35,7 +35,7 @@ export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, 
   }
 }
 
-/** Goods are paid at once, services before the work and after it. */
+/** Goods are paid at once, services before and after the work. */
 const stagesFor = ({ trade }: Product) =>
   trade === 'goods'
     ? [{ name: '货到验收', rate: 100 }]
@@ -44,7 +44,7 @@ const stagesFor = ({ trade }: Product) =>
         { name: '成果验收', rate: 60 },
       ]
 
-/** What somebody has chosen, as an order at the price that the product shows; the stock is lower afterwards. */
+/** The data of an order for the selected variants at the current price. Reduces the stock of goods. */
 export function purchase(world: World, buyer: Person, choice: { skuId: string; quantity: number }[]): NewOrder {
   if (!choice.length) refuse('请选择商品规格和数量')
   const lines = choice.map(({ skuId, quantity }) => ({ ...findVariant(world, skuId), quantity }))

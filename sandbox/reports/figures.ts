@@ -13,7 +13,7 @@ export const canOpen = ({ membership }: { membership: Membership }, { needs, rol
   [needs?.[tab], ...(roles ?? [])].every((role) => !role || membership.roles.includes(role))
 
 const kept = new Map<string, Table>()
-/** All rows of a report; they lie around today. */
+/** All rows of a report, cached for a day, because their dates depend on today. */
 export function tableOf(report: Report, unit: Unit): Table {
   const key = `${report.id} ${unit.id} ${day()}`
   if (!kept.has(key)) kept.set(key, { columns: report.columns, rows: report.rows(unit) })
@@ -31,7 +31,7 @@ export const toRecords = ({ columns, rows }: Table): Record<string, string | num
     Object.fromEntries(columns.map((column, i) => [column.name, column.type === 'NUMBER' ? row[i]! : shown(column, row[i]!)])),
   )
 
-/** The figure of an indicator. */
+/** The value of an indicator. */
 export function measure(report: Report, { column, by }: Indicator, unit: Unit): number {
   const at = report.columns.findIndex(({ name }) => name === column)
   const values = tableOf(report, unit).rows.map((row) => row[at]!)

@@ -6,7 +6,7 @@ export type Value = string | number | null
 export interface Column {
   name: string
   type: 'TEXT' | 'NUMBER' | 'DATE' | 'DATETIME' | 'STAFF' | 'DEP' | 'PULL_DOWN'
-  /** What the keys of a choice are shown as. */
+  /** Key → displayed text of a choice. */
   labels?: Record<string, string>
 }
 export interface Table {
@@ -21,7 +21,7 @@ const columnIndex = ({ columns }: Table, column: string): number => {
 
 export const shown = ({ labels }: Column, value: Value): string | null => (value === null ? null : (labels?.[value] ?? String(value)))
 
-/** People and departments come as the records that were picked, choices as keys. */
+/** People and departments are sent as the selected records, choices as keys. */
 function wanted({ compareType, postColumn: { columnValue } }: ReportWhereCondition): string[] {
   const text = String(columnValue)
   if (text.startsWith('[') && ['STAFF', 'ORG', 'DEP', 'POST'].includes(compareType))
@@ -71,7 +71,7 @@ export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFun
   return by === 'SUM' ? rounded(sum, 6) : rounded(sum / numbers.length, 2)
 }
 
-/** One row for each value of the merged columns, with what is counted in its rows. */
+/** One row for each value of the merged columns, with the aggregated values of its rows. */
 export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: SubTotalSetting): Table {
   const merged = mergeColumns.map(({ columnName }) => columnIndex(table, columnName))
   const gathered = gatherColumns.map(({ gatherColumn }) => columnIndex(table, gatherColumn.columnName))
@@ -101,7 +101,7 @@ export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: S
 
 const { compare } = new Intl.Collator('zh')
 
-/** The first column counts most; what is empty stands first. */
+/** The first column has priority; empty values come first in ascending order. */
 export function order(table: Table, sorts: ReportSort[]): Table {
   const keys = sorts.map(({ orderColumn, orderType }) => {
     const place = columnIndex(table, orderColumn)

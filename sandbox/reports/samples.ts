@@ -4,7 +4,7 @@ import type { Role, Unit } from '../records'
 import { companies, day, timestamp, pick, seededRandom } from '../sample'
 import type { Column, Value } from './query'
 
-/** A figure over all rows of a report. */
+/** A single value, calculated from all rows of a report. */
 export interface Indicator {
   id: string
   name: string
@@ -13,7 +13,7 @@ export interface Indicator {
   showUnit?: 'TEN_THOUSAND' | 'A_HUNDRED_MILLION'
 }
 
-/** Sums of some columns for each value of another: a chart. */
+/** A chart: the sums of some columns for each value of another. */
 export interface Perspective {
   id: string
   name: string
@@ -30,7 +30,7 @@ export interface Report {
   icon: string
   /** 2 and 3: the two generations of reports, which different pages show. */
   version: 2 | 3
-  /** Who sees its menu; everybody when missing. */
+  /** The roles that see its menu; all if missing. */
   roles?: Role[]
   /** The role that a tab needs. */
   needs?: Partial<Record<Tab, Role>>
@@ -41,7 +41,7 @@ export interface Report {
   formats?: Record<string, string>
   sorts?: ReportSort[]
   highlights?: ConditionalFormatRule[]
-  /** From a column to the rows of another report that have the same value, or to the records of a form. */
+  /** Drill-downs from a column to the rows of another report with the same value, or to the records of a form. */
   leads?: ({ column: string } & ({ report: string } | { bizId: string; functionId: string }))[]
   indicators: Indicator[]
   perspectives: Perspective[]
@@ -66,7 +66,7 @@ const states = { placed: '待发货', sent: '运输中', signed: '已签收', re
 
 const toCustomer = Object.values(visits.functions).find(({ drill }) => drill?.to === customers)!
 
-/** Enterprises differ, so their figures do. */
+/** Each enterprise has different values. */
 const seedOf = (unit: Unit) => Number(unit.id.replace(/\D/g, '')) || 7
 const monthOf = (date: string) => `${Number(date.slice(5, 7))}月`
 const money = (value: number) => Math.round(value * 100) / 100
@@ -96,7 +96,7 @@ export const reports: Report[] = [
         ordered,
         monthOf(ordered),
         companies[place]!,
-        // One customer has not been given a region yet.
+        // One customer has no region.
         place === 11 ? null : pick(regions, place),
         products[product]!,
         pick(sellers, place),
@@ -143,7 +143,7 @@ export const reports: Report[] = [
       const done = Math.round(planned * (0.86 + seededRandom(i + 5) * 0.16))
       const shop = pick(['机加工车间', '装配车间', '生产部'], i)
       const bad = Math.round(done * seededRandom(i) * 0.03)
-      // What is assembled is not weighed.
+      // Assembled products aren't weighed.
       const weight = shop === '装配车间' ? null : Math.round(done * (1200 + seededRandom(i + 3) * 300)) / 1000
       return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), planned, done, bad, weight]
     }),

@@ -2,7 +2,7 @@ import type { ExpenseItem, ExpenseLine, RescueSku, SkuRecord } from '../../src/h
 import { picture } from '../pictures'
 import { pick } from '../sample'
 
-/** Name, price in yuan, picture, and what else is said of it: for goods their size or kind. */
+/** Name, price in yuan, icon, and a detail: for goods their size or kind. */
 const offers: Record<SkuRecord['skuType'], string> = {
   GOODS: `轮胎 380 tire 205/55R16
     电瓶 420 car-battery 60AH
@@ -90,7 +90,7 @@ export const expenseLine = (name: string, num: number, unitPrice: number): Expen
   totalPrice: Math.round(num * unitPrice * 100) / 100,
 })
 
-/** What so many of it cost; under a package stands what it consists of. */
+/** The cost of `num` items; for a package also its contents. */
 export function expenseOf(id: string, num: number): ExpenseItem | undefined {
   const single = singles.find(({ skuId }) => skuId === id)
   if (single) return { skuExpensesDetail: expenseLine(single.skuName, num, single.amount), expensesDetail: [] }

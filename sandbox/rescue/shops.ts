@@ -11,7 +11,7 @@ const middle: Point = [120.674, 31.299]
 const brands = '顺达 恒通 安捷 金顺 路通 众诚 宏发 百事通 迅捷 东方 永固 华兴'.split(' ')
 const kinds = { shop: '汽修', park: '停车场' }
 
-/** They lie around the middle of the sample city, each further out. */
+/** Places around the centre of the sample city, at increasing distances. */
 const placesOf = (kind: keyof typeof kinds): Place[] =>
   brands.map((brand, i) => {
     const [turn, far] = [i * 2.4 + (kind === 'park' ? 1 : 0), 0.006 + i * 0.0045]
@@ -23,7 +23,7 @@ const placesOf = (kind: keyof typeof kinds): Place[] =>
       address: `苏州市${addressAt([lng, lat])}`,
       coordinate: { lat, lng },
       images: picture('firm', kind === 'shop' ? 'wrench' : 'car', name),
-      // Nobody has rated the newest one yet.
+      // One shop has no ratings.
       ...(kind === 'shop' && { grade: i === 4 ? 0 : (36 + ((i * 5) % 14)) / 10, businessTime: i % 5 ? '08:00-20:00' : '' }),
     }
   })

@@ -83,7 +83,7 @@ export function newTask(world: World, worker: Person, kind: string, seed: number
   }
 }
 
-/** Moves a task to its next state and writes down when, where and with which photos. */
+/** Moves a task to its next status, and records time, place and photos. */
 export function advanceTask(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = '', time = timestamp()): void {
   if (!from.includes(task.planStatus.key)) refuse(`任务${task.planStatus.name}，不能进行此操作`)
   task.planStatus = statusOf(to)
@@ -94,7 +94,7 @@ export function advanceTask(task: OwnTask, from: TaskStatus[], to: TaskStatus, p
     subEventStatusEnum: statusOf(to),
     time,
     pic,
-    // Whoever takes a task on is still at the base.
+    // A worker who accepts a task is still at the base.
     mapInfo: to === 'RECEIVED' ? base : { lat: lat + 0.004, lng: lng - 0.003 },
   })
 }
@@ -114,7 +114,7 @@ export function bill(world: World, task: OwnTask, order: RescueOrder): void {
   if (!amount) pay(payment)
 }
 
-/** What the open phones of a worker hear. */
+/** Notifies the connected phones of a worker. */
 export const announce = (world: World, task: OwnTask): void =>
   sendToPerson(world, task.worker, { bizData: JSON.stringify({ subPlanStatus: task.planStatus }) })
 

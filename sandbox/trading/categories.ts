@@ -9,7 +9,7 @@ const tree = {
   装配: '',
 }
 
-/** What factories can do, in two levels. */
+/** The processes that factories offer, in two levels. */
 export const categories: ProcessCategory[] = Object.entries(tree).flatMap(([name, children], i) => [
   { id: `k${i + 1}`, name, parentId: '0' },
   ...children

@@ -11,10 +11,10 @@ import { categories } from './categories'
 export const customerSide = '64b8ae3ef8b54039438591ac'
 export const factorySide = '64b8ae3ef8b54039438591ad'
 
-/** The id under which an enterprise trades: another one on each side. */
+/** The id of an enterprise in the trade model, different on each side. */
 export const tradeIdOf = ({ id }: Pick<Unit, 'id'>, side: string): string => `${side === factorySide ? 's' : 'c'}-${id}`
 
-/** The id of the call must be the caller's own enterprise; the answer names the side. */
+/** Returns the side of an id, which must belong to the caller's enterprise. */
 export function requireOwnSide({ unit }: Call, id: unknown): string {
   const side = [customerSide, factorySide].find((it) => tradeIdOf(unit, it) === id)
   return side ?? refuse('只能操作本企业的数据')
@@ -117,7 +117,6 @@ export const firms = perWorld((world): Firm[] => {
   )
 })
 
-/** The picture that stands for a sample video. */
 export const posterOf = (id: string): string | undefined =>
   isSampleVideo(id) ? picture('photo', 'film-strip', Buffer.from(id.slice(6), 'base64url').toString()) : undefined
 

@@ -40,7 +40,7 @@ export interface Party {
 export interface NewTradeOrder {
   id: string
   client: Party
-  /** Nobody yet for an order that a factory takes by its code. */
+  /** Missing until a factory accepts an order by its QR code. */
   service?: Party
   type: 1 | 2
   payType: 1 | 2
@@ -67,10 +67,10 @@ interface Trade {
   deliveries: Delivery[]
 }
 
-/** How long a trade order waits for its payment. */
+/** The time to pay a trade order. */
 export const paymentTimeout = { ms: 30 * 60_000 }
 
-/** An order and the steps of its life, each of which refuses out of turn. */
+/** An order between a customer and a factory. Each step is refused if it is out of order. */
 export class TradeOrder {
   status: TradeStatus = 1
   private agreement?: string
@@ -121,7 +121,7 @@ export class TradeOrder {
 
   // Materials
 
-  /** Nothing has been offered, or its days have passed without a booking. */
+  /** No picking days have been offered, or they have passed without a booking. */
   get needsPickingDays(): boolean {
     return !this.picking || (this.picking.status === 1 && this.picking.endPickingDate < day())
   }
@@ -166,13 +166,13 @@ export class TradeOrder {
     Object.assign(picking, { status: 2, pickingDate: hour, pickingPeopleName: person.name, pickingPeoplePhone: person.phone })
   }
 
-  /** 1 both sides sign on the phone, 2 the customer uploads the paper. */
+  /** 1: both sides sign in the app, 2: the customer uploads the signed paper. */
   choosePicking(mode: 1 | 2): string | null {
     this.requireStatus(2)
     const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (picking.status !== 2) refuse('请等待工厂预约领料时间')
     if (picking.serviceId) refuse('工厂已签字，不能更换方式')
-    // Whoever waits in vain for the other signature still has the paper.
+    // A customer who has signed may still change to paper if the factory doesn't sign.
     if (picking.clientId && mode === 1) refuse('您已签字，请等待工厂签字')
     picking.clientId = null
     picking.confirmType = mode === 1 ? { key: 1, name: '线上领料' } : { key: 2, name: '手动领料' }
@@ -282,9 +282,9 @@ export class TradeOrder {
     this.updateStatus()
   }
 
-  // Money
+  // Payment
 
-  /** The same deliveries again are the same trade order. */
+  /** For the same deliveries, returns the same trade order. */
   trade(ids: string[]): Trade {
     this.dropExpired()
     const deliveries = ids.map((id) => this.delivery(id, 3))
@@ -336,7 +336,7 @@ export class TradeOrder {
     this.grade = grade >= 1 && grade <= 5 ? grade : refuse('请选择评分')
   }
 
-  // What follows from all that
+  // Derived values
 
   private ordered(technologyId: string): number {
     return Number(this.details.technologies.find(({ id }) => id === technologyId)?.semiFinishedProductsQuantity ?? 0)
@@ -347,7 +347,9 @@ export class TradeOrder {
   private delivered(technologyId: string, deliveries = this.deliveries): number {
     return sum(deliveries.flatMap(({ rows }) => rows.filter((row) => row.technologyId === technologyId).map((row) => row.deliveryQuantity)))
   }
-  /** The price of the first so many pieces: whatever was rounded on the way, all of them cost what was agreed. */
+  /**
+   * The price of the first `count` pieces. Deliveries cost the difference of two such prices, so that rounding doesn't change the total.
+   */
   private priceOf(technologyId: string, count: number): number {
     const { totalPrice = 0 } = this.details.technologies.find(({ id }) => id === technologyId) ?? {}
     return cents((Number(totalPrice) * count) / (this.ordered(technologyId) || 1))

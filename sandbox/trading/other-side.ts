@@ -5,7 +5,10 @@ import { firms } from './firms'
 import type { TradeOrder } from './order'
 import { partyOf } from './records'
 
-/** What the other side of one of our orders does next: accepts it, offers or books a picking, signs, works, delivers, receives, inspects, pays. */
+/**
+ * The next step of the other side in an order of 李敏's enterprise: accepts it, offers or books a picking, signs, works, delivers, receives,
+ * inspects, pays.
+ */
 export function nextStep(world: World, order: TradeOrder): [name: string, go: () => unknown] | undefined {
   const { picking: it, details, deliveries } = order
   const other = people(world).persons.find(({ name }) => name === '周岚')!

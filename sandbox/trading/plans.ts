@@ -38,7 +38,7 @@ function technology(seed: number, product: string): PlanTechnology {
   }
 }
 
-/** What the sample orders were made of, whatever has been planned since. */
+/** The initial plans; the sample orders are created from them even if plans have changed since. */
 export const samplePlans = (): Plan[] =>
   products.map((productName, i) => ({
     owner: 'c-u1001',

@@ -7,17 +7,17 @@ import { customerSide, factorySide, findFirm, firms, tradeIdOf } from './firms'
 import { TradeOrder, type NewTradeOrder, type Party } from './order'
 import { asTechnologyRow, plans, planStatus, samplePlans, type Plan } from './plans'
 
-/** A demand that factories see until the customer gives it to one of them. */
+/** A demand for which factories quote prices, until the customer selects one of them. */
 export interface Demand extends Omit<NewTradeOrder, 'service'> {
   created: string
-  /** The factories that see it; everybody when missing. */
+  /** Ids of the factories that see it; all if missing. */
   visible?: string[]
   quotes: (DemandQuote & { unitPrice: number })[]
 }
 
 const customers = ['宁波东海精工机械有限公司', '昆山恒泰模具有限公司', '芜湖江淮汽车零部件有限公司', '常州华东电机有限公司']
 
-/** Both sides of an order as it names them; `c-…` and `s-…` are those of a platform's enterprise. */
+/** The customer (`c-…`) or factory (`s-…`) with this id. */
 export function partyOf(world: World, id: string): Party {
   const firm = findFirm(world, id)
   const unit = people(world).units.find((it) => [customerSide, factorySide].some((side) => tradeIdOf(it, side) === id))
@@ -38,9 +38,9 @@ export function partyOf(world: World, id: string): Party {
 }
 
 const serial = perWorld(() => ({ last: 0 }))
-/** No number comes twice, whatever was withdrawn meanwhile. */
+/** Numbers are never reused, even if an order was withdrawn. */
 export const nextNumber = (world: World): string => `WW${day().replaceAll('-', '')}${String(++serial(world).last).padStart(4, '0')}`
-/** Numbers that the wizard has shown, by the enterprise that asked. */
+/** The order numbers reserved for the wizard, by enterprise. */
 export const reserved = perWorld(() => new Map<string, string>())
 
 export const tradeRecords = perWorld((world) => {
@@ -57,7 +57,7 @@ export const tradeRecords = perWorld((world) => {
     return { technologies, technologyCriterion: plan.technologyCriterion, planIds: [plan.id] }
   }
 
-  /** Walks an order to the point that a sample shall show. */
+  /** Takes a sample order through its steps up to the status `to`. */
   function walk(order: TradeOrder, to: number, i: number, ago: number): void {
     const at = (days: number, hour = 9) => `${day(Math.min(-1, -ago + days))} ${String(hour).padStart(2, '0')}:20:00`
     const rows = (part: number) =>
@@ -184,7 +184,7 @@ export const tradeRecords = perWorld((world) => {
   return { orders, demands }
 })
 
-/** A plan is under way from its first order or demand on, and done once all its work has been delivered. */
+/** A plan is in progress from its first order or demand on, and completed once all its work has been delivered. */
 export function beginPlans(world: World, ids: string[]): void {
   for (const plan of plans(world)) if (ids.includes(plan.id)) plan.status = planStatus(1)
 }
@@ -195,7 +195,7 @@ export function currentPlans(world: World): Plan[] {
   return plans(world)
 }
 
-/** An order of the caller's enterprise, with the side on which it stands there. */
+/** An order of the caller's enterprise, which must be on the given `side`. */
 export function orderOf(call: Call, id: unknown, side?: string): TradeOrder {
   const order = ensureFound(
     tradeRecords(call.world).orders.find((it) => it.id === text(id)),

@@ -20,7 +20,7 @@ const ids: Record<string, TradeRole> = { '64b8ea87681b643f7b40f7e6': '仓库管�
 
 export const rolesOf = ({ person, unit }: Call): TradeRole[] => (unit.id === 'u1001' ? (held[person.name] ?? []) : [])
 
-/** Each step belongs to people with certain roles. */
+/** Refuses a step to users without one of these roles. */
 export function requireRole(call: Call, ...roles: TradeRole[]): void {
   if (!rolesOf(call).some((role) => roles.includes(role))) refuse(`没有权限，请联系${roles[0]}`)
 }

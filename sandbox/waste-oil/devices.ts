@@ -10,14 +10,14 @@ import { producer } from './roles'
 export interface Drum {
   id: string
   code: string
-  /** Who has the oil; nobody yet for a device in the store. */
+  /** The enterprise whose oil it collects; missing for a device in stock. */
   owner?: { id: string; name: string; logo: string }
   at: Point
   place: string
-  /** The district that it stands in. */
+  /** The code of its district. */
   region: string
   phone: string
-  /** Kilograms, when it was last weighed, and how much it holds. */
+  /** Kilograms, time of the last weighing, capacity. */
   weight: number
   weighed: string
   peak: number
@@ -25,26 +25,26 @@ export interface Drum {
   isVoid?: boolean
   followed: '' | 'DEFAULT' | 'CUSTOM'
   qrCode?: string
-  /** Who has bound it, and when. */
+  /** The person who has bound it, and when. */
   binding?: Pick<WasteOilDevice, 'binder' | 'binderEnterpriseName' | 'bindDate'>
-  /** What it holds, when that is not the usual oil. */
+  /** The contents, if they aren't the usual oil. */
   waste?: Record<string, unknown>
 }
 
-/** A printed code. It may be bound to an enterprise before it has a device. */
+/** A printed QR code. It may be bound to an enterprise before it has a device. */
 export interface Code {
   id: string
   made: string
   owner?: Drum['owner']
   drum?: string
   isVoid?: boolean
-  /** Where the drum stands that waits for its device, and how much it holds. */
+  /** Location and capacity of a drum that has no device yet. */
   at?: Point
   place?: string
   peak?: number
 }
 
-/** What the code on a drum says. */
+/** The text in the QR code on a drum. */
 export const labelText = (id: string) => `https://waste-oil.sample.test/?qrcodeId=${id}&from=label`
 
 export const cover = (isOpen: boolean) =>
@@ -138,7 +138,7 @@ export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
   }
 }
 
-/** All that is known of a device; how full it is comes in percent here. */
+/** All details of a device; its fill level is in percent here. */
 export function asDetail(world: World, drum: Drum): WasteOilDevice {
   const device = asDevice(drum)
   const code = codes(world).find(({ id }) => id === drum.qrCode)
@@ -155,7 +155,7 @@ export function asDetail(world: World, drum: Drum): WasteOilDevice {
   }
 }
 
-/** The drum of a code that has no device yet. */
+/** The drum of a bound code that has no device yet. */
 export function waitingDrum(world: World, id: unknown): Drum | undefined {
   const code = codes(world).find((it) => it.owner && !it.drum && `hand-${it.id}` === id)
   if (!code) return undefined
@@ -177,7 +177,6 @@ export function waitingDrum(world: World, id: unknown): Drum | undefined {
   }
 }
 
-/** What a scan of a code says. */
 export function asScanned(world: World, id: unknown): WasteOilDevice {
   const code = ensureFound(
     codes(world).find((it) => it.id === id),
@@ -194,7 +193,7 @@ export function asScanned(world: World, id: unknown): WasteOilDevice {
   return {
     ...common,
     id: '',
-    // An order by hand needs one too.
+    // Orders entered by hand need a device id, too.
     deviceId: code.owner ? `hand-${code.id}` : null,
     deviceCode: code.owner ? '' : undefined,
     enterpriseName: code.owner?.name ?? '',
@@ -205,7 +204,7 @@ export function asScanned(world: World, id: unknown): WasteOilDevice {
   }
 }
 
-/** The cover that each recycler has left open. */
+/** The open cover of each recycler. */
 export const openCovers = perWorld(() => new Map<string, OpenCoverRecord>())
 
 export function openCover(world: World, unit: string, id: unknown): void {
@@ -224,7 +223,7 @@ export function openCover(world: World, unit: string, id: unknown): void {
   })
 }
 
-/** The lid closes and the record is gone. */
+/** Closes the cover and removes its record. */
 export function closeCover(world: World, unit: string): void {
   const open = openCovers(world).get(unit)
   if (!open) return
@@ -232,14 +231,14 @@ export function closeCover(world: World, unit: string): void {
   openCovers(world).delete(unit)
 }
 
-/** The scale: its first answer is still the one from before the pumping, then less and less is left. */
+/** The first result after opening is the weight before pumping, then it falls. */
 export function weigh(world: World, id: unknown): { weight: number; dataTime: string } {
   const drum = drumOf(world, id)
   const { weight, weighed } = drum
   const answer = { weight, dataTime: weighed }
   if (drum.isOpen) {
     drum.weight = Math.round(weight * 0.35 * 100) / 100
-    // A clock counts whole seconds; the reading is after the opening.
+    // Times have whole seconds, and the reading must be later than the opening.
     const later = new Date(Date.now() + 1000)
     drum.weighed = `${day()} ${[later.getHours(), later.getMinutes(), later.getSeconds()].map((it) => String(it).padStart(2, '0')).join(':')}`
   }
@@ -258,7 +257,7 @@ export const otherEnterprises = companies
   .slice(0, 18)
   .map((name, i): NonNullable<Drum['owner']> => ({ id: `w${200 + i}`, name, logo: picture('logo', 'buildings', name) }))
 
-/** Whom a drum can be bound to, or a contract be signed with: first of all the side that can be played. */
+/** The enterprises for bindings and contracts. The first one has users who can log in. */
 export const partners = (world: World, side: string) => [ownerOf(people(world).units.find(({ id }) => id === side)!), ...otherEnterprises]
 
 export const asOptions = (enterprises: typeof otherEnterprises, word = ''): OilEnterprise[] =>

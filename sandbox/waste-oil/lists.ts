@@ -4,7 +4,7 @@ import { day } from '../sample'
 export const page = <Row>(rows: Row[], fields: Record<string, string>) => ({ records: onePage(rows, fields), total: rows.length })
 const periods: Record<string, number> = { DAY: 0, WEEK: 7, MONTH: 30, HALF_YEAR: 182, YEAR: 365 }
 
-/** What every list of the model is narrowed by. */
+/** The time filters that all lists of the waste oil model have. */
 export function isWanted(
   created: string,
   { gmtCreateStartStr: from, gmtCreateEndStr: to, createTimeSearch: period, year }: Record<string, string>,
@@ -15,5 +15,5 @@ export function isWanted(
   return !period || created >= day(-(periods[period] ?? 0))
 }
 
-/** A province or city ends in zeros in place of what lies within it. */
+/** The code of a province or city ends in zeros, which match everything in it. */
 export const isWithin = ({ region }: { region: string }, place = '') => region.startsWith(place.replace(/(00)+$/, ''))

@@ -21,7 +21,7 @@ export const collector: NonNullable<Drum['owner']> = {
   logo: picture('logo', 'gear-six', '澄湖精密'),
 }
 
-/** Yuan per tonne times kilograms, cut to the fen. */
+/** Yuan per tonne times kilograms, rounded down to the fen. */
 export const priceOf = (unitPrice: number, weight: number): number =>
   Math.floor((Math.round(unitPrice * 100) * Math.round(weight * 10_000)) / 10_000_000) / 100
 
@@ -91,7 +91,6 @@ export function markPaid(order: OilOrder): void {
   Object.assign(order, { status: statusOf('PAID'), payDate: timestamp() })
 }
 
-/** What the cashier asks for. */
 export const createOrderPayment = (world: World, order: OilOrder) =>
   createPayment(
     world,
@@ -130,7 +129,7 @@ export const maintenances = perWorld((world): DeviceMaintenance[] =>
   }),
 )
 
-/** Who sees it, and whom each of them has signed it with. */
+/** `partners`: id of each party → the other party. */
 export type OilContract = Omit<WasteOilContract, 'enterpriseName' | 'enterpriseLogo'> & { partners: Record<string, Drum['owner']> }
 
 export const contracts = perWorld((world): OilContract[] =>
@@ -192,7 +191,7 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
   }),
 )
 
-/** What has been collected leaves the stock of the producer. */
+/** Removes collected oil from the producer's stock. */
 export function bookOut(world: World, order: OilOrder): void {
   const ledger = ledgers(world).find(({ hazardousWasteCode }) => hazardousWasteCode === order.hazardousWasteCode)
   if (order.producer !== producer || !ledger) return

@@ -1,6 +1,6 @@
 import { refuse, type Call } from '../core'
 
-/** Who does what in the collection of waste oil. 澄湖 collects, 青禾 has oil to give away. */
+/** The roles of people in the waste oil model. 澄湖 is the recycler, 青禾 the producer. */
 const held: Record<string, Record<string, string[]>> = {
   u1001: { 李敏: ['管理员'], 王强: ['业务员'], 金晓燕: ['合同管理员'] },
   u1002: { 李敏: ['业务员'], 苏婉清: ['管理员'], 韦佳: ['合同管理员'] },

@@ -1,5 +1,5 @@
 if (!isSecureContext) {
-  // On a phone in the same network the app comes by plain http, for which browsers take these away.
+  // Browsers don't provide these APIs over plain http, as for phones in the same network.
   const writeText = async (text) => {
     const { activeElement } = document
     const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
@@ -24,7 +24,7 @@ if (!isSecureContext) {
   window.caches = { open: async () => cache }
 }
 
-// In a tab that `/kolt_map/drive` has opened, and where the browser tells no place, the sandbox says where the phone is.
+// Provides the location in tabs opened by `/kolt_map/drive`, and over plain http, where browsers provide none.
 if (sessionStorage.drives || !isSecureContext) {
   const ask = async (take) => {
     const { latitude, longitude } = await fetch('/kolt_map/phone').then((answer) => answer.json())
@@ -41,7 +41,7 @@ if (sessionStorage.drives || !isSecureContext) {
   Object.defineProperty(navigator, 'geolocation', { value: geolocation })
 }
 
-// The page's policy forbids Vite's own way to find out that the server was started anew; it waits until this has ended.
+// Restarts the app after the server has restarted. The page's security policy blocks Vite's own check, which waits for this handler.
 import.meta.hot?.on('vite:ws:disconnect', async ({ webSocket }) => {
   const token = new URL(webSocket.url).searchParams.get('token')
   let client

@@ -2,7 +2,7 @@ import { dEnv } from '@/edition'
 import { addressKind } from '@/shell/addresses'
 import { withLogin } from '@/utils/space'
 
-/** Where a file of a message lies: in our file space or at a safe address of another host, else nowhere. */
+/** The address of a message's file: on our file server or at a safe address of another host; else empty. */
 export function addressOf(url: unknown): string {
   if (typeof url !== 'string') return ''
   const address = url.startsWith('/space/') ? dEnv.BASE_URL + url : url

@@ -1,7 +1,7 @@
 import { Database } from '@/shell/database'
 import type { ChatMessage, Conversation, GroupApplication, Message } from './records'
 
-/** Where the phone stands with the service. */
+/** The last state that the phone has received from the service. */
 export interface Standing {
   at: number
   epoch?: string
@@ -17,7 +17,7 @@ export interface Unsent {
 
 type Change = [table: string, key: string | (string | number)[], value: unknown]
 
-/** What this phone keeps of the chats of one account, message by message. Without a database nothing is kept. */
+/** The chats of one account as stored on this phone. Without a database, nothing is stored. */
 export class Archive {
   private db: Promise<Database | undefined>
   private last: Promise<unknown> = Promise.resolve()
@@ -40,7 +40,7 @@ export class Archive {
     return { standing, unsent: unsent ?? [], drafts: drafts ?? [], removed: removed ?? [] }
   }
 
-  /** The messages right before a place, as far as they lie here without a gap. */
+  /** The stored messages directly before `seq`, up to the first gap. */
   async before(conversationID: string, seq: number, count: number): Promise<Message[]> {
     await this.last
     const found = (await (await this.db)?.between<Message>('messages', [conversationID, seq - count], [conversationID, seq])) ?? []
@@ -71,7 +71,7 @@ export class Archive {
     ])
   }
 
-  /** The service has begun anew: what lies here belongs to nothing any more. */
+  /** For when the service has started from scratch: only the drafts are still valid. */
   async empty(): Promise<void> {
     await (await this.db)?.clear('messages', 'unsent', 'removed', 'standing')
   }

@@ -10,12 +10,12 @@ export const timeoutError = () => new ApiError({ errMsg: 'request:fail timeout' 
 interface Waiting extends ChatRequest {
   resolve: (data: any) => void
   reject: (failure: Error) => void
-  /** Asked again on the next connection; the service takes it once. */
+  /** Sent again on the next connection; the service executes it once. */
   isRepeatable: boolean
 }
 
 export interface ConnectionHandlers {
-  /** Answers the login and takes what was missed. */
+  /** Logs in and receives what was missed. */
   login(): Promise<unknown>
   news(news: News): void
   connected(isConnected: boolean): void
@@ -23,7 +23,7 @@ export interface ConnectionHandlers {
   elsewhere(): void
 }
 
-/** The line to the chat service: connects again by itself until it is closed. */
+/** The connection to the chat service: reconnects automatically until it is closed. */
 export class ChatConnection {
   private socket?: ReturnType<typeof openSocket>
   private ready = false
@@ -33,7 +33,7 @@ export class ChatConnection {
   private timer?: ReturnType<typeof setTimeout>
   private pulse = setInterval(() => this.check(), 20_000)
   private endings: (() => void)[]
-  /** Why nothing can be asked any more. */
+  /** Why requests are no longer possible. */
   private closeReason?: Error
 
   constructor(
@@ -47,7 +47,7 @@ export class ChatConnection {
     this.connect()
   }
 
-  /** `patience`: how long it may take in ms, broken connections included. */
+  /** `patience`: the time-out in ms, including reconnecting. */
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
@@ -106,7 +106,7 @@ export class ChatConnection {
     this.failures = 0
     this.ready = true
     const waiting = [...this.pendingRequests.values()]
-    // What is asked anew has waited longer.
+    // First, as this sends messages that have waited longer.
     this.handlers.connected(true)
     for (const pendingRequest of waiting) this.write(pendingRequest)
   }
@@ -124,7 +124,7 @@ export class ChatConnection {
     else pendingRequest.resolve(message.data)
   }
 
-  /** The connection is lost: what can be asked again waits for the next one. */
+  /** After the connection is lost, repeatable requests wait for the next one. */
   private disconnect(): void {
     const { socket, ready } = this
     this.socket = undefined
@@ -137,7 +137,7 @@ export class ChatConnection {
     if (!this.closeReason) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
   }
 
-  /** A phone that has slept, or gone from one network to another, does not notice that its connection is gone. */
+  /** After sleep or a change of the network, a phone doesn't notice that its connection is lost. */
   private check(): void {
     if (!this.socket) return this.connect()
     if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.disconnect())

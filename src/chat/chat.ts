@@ -32,19 +32,19 @@ export interface Account {
   userID: string
   name: string
   avatar: string
-  /** Where files are uploaded to. */
+  /** The address for uploads. */
   files(): string
-  /** Proves to the service who asks; asked for anew when it does not count any more. */
+  /** The signature for the login; `isOld`: the service has rejected the last one. */
   signature(isOld: boolean): Promise<string>
   elsewhere(): void
 }
 
-/** So many messages are loaded at a time. */
+/** Number of messages loaded at a time. */
 export const pageSize = 15
-/** What was read or written in a tunnel counts after it, for so many ms. */
+/** Messages and read marks from a time without a connection are sent later, for up to so many ms. */
 const offlineRetryPeriod = 3_600_000
 
-/** The chats of one account. Another login gets an object of its own, so that nothing of the first one can reach it. */
+/** The chats of one account. Each login gets a new object, so that no data reaches another account. */
 export class Chat {
   readonly state = shallowReactive({
     connection: 'off' as 'off' | 'connecting' | 'ready' | 'elsewhere',
@@ -52,16 +52,16 @@ export class Chat {
     conversations: [] as Conversation[],
     applications: [] as GroupApplication[],
     currentID: '',
-    /** Nobody reads behind another app. */
+    /** `false` behind another app: no message counts as read. */
     isInFront: true,
-    /** What lies on the phone, or else on the service, has been read. */
+    /** The conversations were loaded, from the phone or from the service. */
     isLoaded: false,
   })
   readonly userID: string
   private histories = new Map<string, MessageHistory>()
   private archive?: Archive
   private connection?: ChatConnection
-  /** Asked for once: a full storage makes a new one each time. */
+  /** Read only once: with a full storage, each call creates a new id. */
   private device = ''
   private hasLoggedIn = false
   private at = 0
@@ -69,7 +69,7 @@ export class Chat {
   private drafts = shallowReactive(new Map<string, string>())
   private removed = new Set<string>()
   private files = new Map<string, File>()
-  /** Written here, and nobody has answered. */
+  /** Sent messages that got no response. */
   private unconfirmed = new Set<ChatMessage>()
   private loaded: Promise<void> = Promise.resolve()
   private stopWatching = () => {}
@@ -100,7 +100,7 @@ export class Chat {
     })
   }
 
-  /** Takes the account back from the other phone. */
+  /** Logs in again after another phone has taken over the account. */
   reopen(): void {
     openChat(this.account)
   }
@@ -122,18 +122,18 @@ export class Chat {
     return this.find(this.state.currentID)
   }
 
-  /** Makes a conversation the current one, or none. */
+  /** Selects the current conversation; an empty id for none. */
   switchTo(conversationID: string): void {
     this.state.currentID = conversationID
   }
 
-  /** What was said last, also when it is not sent yet. */
+  /** The newest message, even if it is not sent yet. */
   lastOf({ conversationID, lastMessage }: Conversation): Message | ChatMessage | undefined {
     const last = this.historyOf(conversationID).state.messages.at(-1)
     return last?.seq === 0 || (lastMessage && this.removed.has(lastMessage.ID)) ? last : lastMessage
   }
 
-  /** A conversation to write in, also with somebody who has not been written to yet. */
+  /** The conversation with this id, even if it has no messages yet. */
   async findOrLoadConversation(conversationID: string): Promise<Conversation> {
     const known = this.find(conversationID)
     if (known) return known
@@ -142,7 +142,9 @@ export class Chat {
     return conversation
   }
 
-  /** The service names no conversation in which nothing was said yet; where the user has begun to write, it stays in the list. */
+  /**
+   * The service lists no conversations without messages. Those with a draft or an unsent message are loaded, so that they stay in the list.
+   */
   private loadStartedConversations(): void {
     const unsent = [...this.histories.values()].filter(({ state }) => state.messages.some(({ seq }) => !seq))
     const written = [...this.drafts.keys()].filter((conversationID) => this.draftOf(conversationID))
@@ -164,7 +166,7 @@ export class Chat {
 
   keepDraft(conversationID: string, text: string): void {
     if (text === this.drafts.get(conversationID)) return
-    // An empty one, too: what lies on the phone may not have been read yet.
+    // Also an empty one: the stored drafts may not be loaded yet.
     this.drafts.set(conversationID, text)
     this.archive?.keepDraft(conversationID, text)
   }
@@ -178,12 +180,12 @@ export class Chat {
     return history
   }
 
-  /** Loads the messages before those that are shown, from this phone as far as they lie here. */
+  /** Loads the messages before the displayed ones, from the phone if they are stored without a gap. */
   async older(conversationID: string): Promise<void> {
     const history = this.historyOf(conversationID)
     const { state, firstSeq } = history
     if (state.isLoading || state.isCompleted) return
-    // Nobody is logged in, and nobody answers.
+    // Without a login, there is no response.
     if (!this.account) return void (state.isCompleted = true)
     state.isLoading = true
     state.failure = undefined
@@ -191,10 +193,10 @@ export class Chat {
       await this.loaded
       const conversation = await this.findOrLoadConversation(conversationID)
       const before = firstSeq ?? conversation.lastSeq + 1
-      // What is told from now on follows without a gap.
+      // From now on, new messages are added.
       if (firstSeq === undefined) history.markLoadedFrom(before)
       const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
-      // Whoever has left the conversation meanwhile finds it with its newest messages only.
+      // If the user has left the conversation, only its newest messages were kept.
       if (firstSeq === undefined || firstSeq === history.firstSeq) {
         history.add(found.filter(({ ID }) => !this.removed.has(ID)))
         if (found.length) history.markLoadedFrom(found[0]!.seq)
@@ -218,7 +220,7 @@ export class Chat {
     return this.send(conversationID, 'video', { url: '', snapshotUrl: '' }, { file, local })
   }
 
-  /** `duration` in ms; without one the recording itself tells. */
+  /** `duration` in ms; by default, it is read from the recording. */
   async sendAudio(conversationID: string, file: File, local: string, duration?: number): Promise<ChatMessage> {
     const second = Math.max(1, Math.round(duration ? duration / 1000 : await lengthOf(local)))
     return this.send(conversationID, 'audio', { url: '', second }, { file, local })
@@ -229,7 +231,7 @@ export class Chat {
     return this.send(conversationID, 'custom', payload, { file })
   }
 
-  /** Sends a message that has failed once more, as the same one: the service stores it only once. */
+  /** Sends a failed message again with the same `ID`: the service stores it only once. */
   resend(message: ChatMessage): void {
     if (message.status === 'fail') void this.deliver(message)
   }
@@ -240,7 +242,7 @@ export class Chat {
     for (const message of messages) if (platformNow() - message.time < offlineRetryPeriod) this.resend(message)
   }
 
-  /** Takes back a message for everybody. */
+  /** Recalls a message for everyone. */
   async revoke({ conversationID, ID }: ChatMessage): Promise<void> {
     await this.ask('revoke', { conversationID, ID }, { isRepeatable: true })
   }
@@ -256,9 +258,9 @@ export class Chat {
     this.updateConversations()
   }
 
-  // Groups, and whatever else the service does
+  // Groups and other operations of the service
 
-  /** Rejects with words for the user. `isRepeatable`: asked again when the connection breaks meanwhile. */
+  /** Rejects with a message for the user. `isRepeatable`: sent again if the connection breaks. */
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
@@ -267,7 +269,7 @@ export class Chat {
     return this.connection?.ask(op, data, options) ?? Promise.reject(timeoutError())
   }
 
-  /** Several taps, or one whose answer was lost, make one group when they give the same `ID`. */
+  /** Calls with the same `ID` create only one group, after several taps or a lost response. */
   createGroup(userIDs: string[], name = '', ID = newId()): Promise<Operations['createGroup'][1]> {
     return this.ask('createGroup', { ID, name, userIDs }, { isRepeatable: true })
   }
@@ -297,18 +299,18 @@ export class Chat {
     message.status = 'sending'
     this.keepUnsent(message)
     try {
-      // What waits for nothing goes out at once, in its order.
+      // Without a file, the message is sent at once, which keeps the order.
       if (this.files.has(ID)) await this.upload(message)
       const { payload } = toRaw(message)
       const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true })
       this.addStoredMessages([stored])
     } catch (failure) {
-      // The news may have told meanwhile that it arrived.
+      // The message may have arrived as news in the meantime.
       if (message.seq) return
       message.status = 'fail'
       if (failure instanceof ApiError && failure.hasNoResponse) this.unconfirmed.add(message)
       this.keepUnsent(message)
-      // Whoever logs in next has nothing to do with it.
+      // After a logout, the next user must not see this.
       if (this.state.connection !== 'off') toast(serverMessageOf(failure))
     }
   }
@@ -337,7 +339,7 @@ export class Chat {
     const kept = (await this.archive?.before(conversationID, seq, pageSize)) ?? []
     if (kept.length === pageSize || kept[0]?.seq === firstSeq) return kept
     try {
-      // Without a connection nobody waits longer for what lies here.
+      // Without a connection, the stored messages appear after 10 s.
       const options = { isRepeatable: true, patience: 10_000 }
       const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, options)
       this.archive?.keepMessages(messages)
@@ -355,7 +357,7 @@ export class Chat {
     for (const { message, file } of unsent) {
       if (file) this.files.set(message.ID, file)
       const local = file && URL.createObjectURL(file)
-      // It was on its way when the app ended.
+      // The app ended before it was sent.
       this.historyOf(message.conversationID).add([{ ...message, status: 'fail', local }])
     }
     if (!standing) return
@@ -366,7 +368,7 @@ export class Chat {
     this.state.isLoaded = true
   }
 
-  /** Where the newest message was removed on this phone, the one before it is shown. */
+  /** If the newest message was removed on this phone, loads the one before it. */
   private async loadBeforeRemoved(): Promise<void> {
     const hidden = this.state.conversations.filter(({ lastMessage }) => lastMessage && this.removed.has(lastMessage.ID))
     await Promise.all(hidden.map(({ conversationID }) => this.older(conversationID)))
@@ -406,12 +408,11 @@ export class Chat {
     this.archive?.keep({ at: this.at, epoch: this.epoch, conversations: all, applications: open }, messages)
   }
 
-  /** Messages that the service has stored. */
   private addStoredMessages(messages: Message[]): void {
     for (const message of messages) {
       if (this.removed.has(message.ID)) continue
       const history = this.histories.get(message.conversationID)
-      // Whatever lies before is shown when its page is loaded.
+      // Earlier ones are added when their page is loaded.
       if (history && (history.find(message.ID) || message.seq >= (history.firstSeq ?? Infinity))) history.add([message])
       if (message.from === this.userID) this.archive?.keepUnsent(message.ID)
     }
@@ -432,7 +433,7 @@ const spaceFile = ({ id, fileName, fileType, fileSize }: Partial<StoredFile>): C
   extension: JSON.stringify({ id, fileName, fileType, fileSize }),
 })
 
-/** Tabs of one browser are one phone. */
+/** Tabs of one browser count as one phone. */
 function deviceId(): string {
   const kept = storage.get<string>('chatDevice')
   if (kept) return kept
@@ -443,7 +444,7 @@ function deviceId(): string {
 
 const live = shallowRef(new Chat())
 
-/** The chats of whoever is logged in; reactive. */
+/** The chats of the logged-in user; reactive. */
 export const useChat = (): Chat => live.value
 
 export function openChat(account?: Account): void {

@@ -8,7 +8,7 @@ import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
 import { spaceAddress } from '@/utils/space'
 import { unread } from './unread'
 
-/** In editions that chat in their own pages, whoever is logged in is connected to the chat service. */
+/** In editions with their own chat pages, connects the logged-in user to the chat service. */
 export function installChat($d: HelperObject, store: Store): void {
   if (!dEnv.KOLT_IM) return
   let stopCounting = () => {}

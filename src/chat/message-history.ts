@@ -1,7 +1,7 @@
 import { reactive, shallowReactive, toRaw } from 'vue'
 import type { ChatMessage, Message } from './records'
 
-/** What was not stored yet stays behind the message that it was written after. */
+/** An unsent message stays after the one that was the newest when it was written. */
 const placeOf = ({ seq, after = Infinity }: ChatMessage) => seq || after + 0.5
 
 export function inOrder(a: ChatMessage, b: ChatMessage): number {
@@ -9,10 +9,10 @@ export function inOrder(a: ChatMessage, b: ChatMessage): number {
   return placeOf(one) - placeOf(two) || one.time - two.time
 }
 
-/** The messages of one conversation, as far as they were loaded. */
+/** The loaded messages of one conversation. */
 export class MessageHistory {
   readonly state = shallowReactive({
-    /** In their order; each is reactive by itself. */
+    /** In order; each message is reactive. */
     messages: [] as ChatMessage[],
     /** There are no older ones. */
     isCompleted: false,
@@ -26,7 +26,7 @@ export class MessageHistory {
     private userID: string,
   ) {}
 
-  /** Loaded from here on, without a gap; what was removed on this phone counts too. */
+  /** All messages from this one on are loaded, except those removed on this phone. */
   firstSeq?: number
 
   markLoadedFrom(seq: number): void {
@@ -37,12 +37,12 @@ export class MessageHistory {
     return this.known.get(ID)
   }
 
-  /** The last one that could not be sent. */
+  /** The last message that couldn't be sent. */
   get unsent(): ChatMessage | undefined {
     return this.state.messages.findLast((it) => !toRaw(it).seq && it.status === 'fail')
   }
 
-  /** Takes new and changed messages, each once and at its place. */
+  /** Adds new messages and updates known ones. */
   add(messages: (Message | ChatMessage)[]): void {
     const { messages: all } = this.state
     const fresh: ChatMessage[] = []
@@ -54,7 +54,7 @@ export class MessageHistory {
       if (old) {
         if (old.seq !== message.seq) {
           isMoved = true
-          // What was written after it and is not stored yet stays after it.
+          // Unsent messages written after it stay after it.
           for (const later of all.slice(all.indexOf(old))) if (!later.seq) later.after = Math.max(later.after ?? Infinity, message.seq)
         }
         Object.assign(old, message, stored)
@@ -84,7 +84,7 @@ export class MessageHistory {
     Object.assign(this.state, { messages: [], isCompleted: false })
   }
 
-  /** Keeps what is shown first when the conversation is opened again, and what was not sent. */
+  /** Keeps the newest messages, and those that weren't sent. */
   trim(count: number): void {
     const { messages } = this.state
     if (messages.length <= count) return

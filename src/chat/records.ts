@@ -1,26 +1,29 @@
-/** What a message holds, by its type. Addresses are those of `addressOf`. */
+/** The content of a message by type. `addressOf` resolves its addresses. */
 export interface Contents {
   text: { text: string }
   image: { url: string; width: number; height: number }
   video: { url: string; snapshotUrl: string }
-  /** `second`: its length. */
+  /** `second`: the length in seconds. */
   audio: { url: string; second: number }
   file: { url: string; name: string; size: number }
-  /** `data` is its kind, `extension` JSON text. */
+  /** `data`: its kind; `extension`: JSON. */
   custom: { data: string; description?: string; extension?: string }
-  /** What has happened in a group. */
+  /** An event in a group. */
   tip: { text: string }
 }
 export type MessageType = keyof Contents
 
-/** A message as the service delivers it and the phone keeps it. Its `ID` comes from the phone that has written it: the service stores none twice. */
+/**
+ * A message as sent by the service and stored on the phone. The author's phone creates the `ID`, so that the service stores no message
+ * twice.
+ */
 interface MessageOf<T extends MessageType> {
   ID: string
-  /** As its reader sees it: "C2C" and the other's user id, "GROUP" and the group id. */
+  /** As seen by the reader: "C2C" and the other person's user id, or "GROUP" and the group id. */
   conversationID: string
   type: T
   payload: Contents[T]
-  /** Its place in the conversation, counted without gaps; 0 until the service has stored it. */
+  /** Its number in the conversation, without gaps; 0 until the service has stored it. */
   seq: number
   /** Milliseconds since the epoch. */
   time: number
@@ -32,20 +35,20 @@ interface MessageOf<T extends MessageType> {
 }
 export type Message = { [T in MessageType]: MessageOf<T> }[MessageType]
 
-/** What a phone tells of a message that it sends; the service knows the rest. */
+/** The fields that a phone sends; the service adds the others. */
 export type NewMessage = { [T in MessageType]: Pick<MessageOf<T>, 'ID' | 'conversationID' | 'type' | 'payload'> }[MessageType]
 
-/** A message as pages draw it. */
+/** A message with its state on this phone. */
 export type ChatMessage = Message & {
   flow: 'in' | 'out'
   status: 'sending' | 'success' | 'fail'
-  /** Of the upload, from 0 to 1. */
+  /** Progress of the upload, from 0 to 1. */
   progress: number
   /** Removed on this phone. */
   isDeleted?: boolean
-  /** What was picked or recorded here, as an address that lasts while the app runs. */
+  /** The selected or recorded file, as an address that is valid until the app ends. */
   local?: string
-  /** A message that is not stored yet stands behind the one with this `seq`. */
+  /** For an unsent message: the `seq` of the message before it. */
   after?: number
 }
 
@@ -59,13 +62,13 @@ export interface Conversation {
   /** Of a group. */
   memberCount?: number
   lastMessage?: Message
-  /** The places of the first message that the user may read and of the newest one. */
+  /** The `seq` of the first message that the user may read, and of the newest one. */
   firstSeq: number
   lastSeq: number
   unreadCount: number
   isMuted: boolean
   isPinned: boolean
-  /** Who has mentioned the user in what he has not read. */
+  /** Who has mentioned the user in unread messages. */
   groupAtInfoList: string[]
 }
 
@@ -81,16 +84,16 @@ export interface Member {
   userID: string
   nick: string
   avatar: string
-  /** The enterprises that the user shares with him. */
+  /** The enterprises that the user shares with this member. */
   companyNames: string[]
   role: 'owner' | 'member'
 }
 
-/** Somebody wants to join a group; its owner decides. */
+/** A request to join a group; its owner decides. */
 export interface GroupApplication {
   ID: string
   groupID: string
-  /** 0: asked himself; 2: `userID` was invited by `applicant`. */
+  /** 0: by the person; 2: `applicant` has invited `userID`. */
   applicationType: 0 | 2
   applicant: string
   userID: string
@@ -98,26 +101,26 @@ export interface GroupApplication {
   text: string
 }
 
-/** What has changed for a user since the last news, in the order in which it happened. */
+/** What has changed for a user since the last news, in order. */
 export interface News {
-  /** Counts the messages that the service has told this user. */
+  /** How many messages the service has sent to this user. */
   at: number
   /** New and changed ones. */
   messages: Message[]
   conversations: Conversation[]
-  /** Conversations that are over for him. */
+  /** Conversations that the user no longer has. */
   gone?: string[]
   applications?: GroupApplication[]
 }
 
-/** What the service does when asked, by name: [what it is given, what it answers]. */
+/** The operations of the service: [request, response]. */
 export interface Operations {
-  /** `isRepeatedTap`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
+  /** `goesOn`: reconnects. If another phone has taken over the account since, it keeps it, and this one receives `elsewhere`. */
   login: [{ userID: string; userSig: string; device: string; since: number; epoch?: string; goesOn?: boolean }, News & { epoch: string }]
   send: [NewMessage, Message]
-  /** The messages before a place, oldest first. */
+  /** The messages before the given `seq`, oldest first. */
   older: [{ conversationID: string; before: number; count: number }, Message[]]
-  /** `seq`: the newest message that was seen. */
+  /** `seq`: the newest message that was read. */
   read: [{ conversationID: string; seq: number }, null]
   revoke: [{ conversationID: string; ID: string }, null]
   arrange: [{ conversationID: string; isMuted?: boolean; isPinned?: boolean }, null]
@@ -137,7 +140,7 @@ export interface Operations {
 }
 export type Operation = keyof Operations
 
-/** Sent by the phone, and what the service says: an answer, or news by itself. */
+/** A request of the phone. The service sends responses, and news without a request. */
 export interface ChatRequest {
   id: number
   op: Operation

@@ -3,7 +3,7 @@ import type { Contents, Message } from './records'
 
 const kinds: Partial<Record<Message['type'], string>> = { image: '[图片]', video: '[视频]', audio: '[语音]', file: '[文件]' }
 
-/** JSON text that came from others; an empty record when it is none. */
+/** Parses JSON from other people; an empty record if it isn't valid. */
 export function readRecord<T extends object>(text = ''): Partial<T> {
   try {
     return Object(JSON.parse(text || '{}'))
@@ -16,7 +16,7 @@ function customText({ data, description = '' }: Contents['custom']): string {
   return data === 'kolt-file' ? `[文件] ${description}` : (readRecord<{ title: string }>(data).title ?? '[消息]')
 }
 
-/** What stands in place of a message that was taken back. */
+/** The text instead of a recalled message. */
 export const revokedText = ({ from, nick }: Message, userID: string): string => `${from === userID ? '你' : nick}撤回了一条消息`
 
 /** A message on one line. */
@@ -27,7 +27,7 @@ export function summaryOf(message: Message | undefined, userID: string): string 
   return message.type === 'custom' ? customText(message.payload) : kinds[message.type]!
 }
 
-/** What stands for a person without a picture. */
+/** Shown for a person without a picture. */
 export function initialsOf(name: string): string {
   const text = name || '暂无'
   return /^\p{Script=Han}/u.test(text) ? [...text].slice(-2).join('') : [...text][0]!
@@ -37,7 +37,7 @@ const days = '日一二三四五六'
 const two = (value: number) => String(value).padStart(2, '0')
 const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
-/** "09:05", "昨天", "周三", "3月5日" or "2025年3月5日": as short as it can be told apart. */
+/** "09:05", "昨天", "周三", "3月5日" or "2025年3月5日": as short as possible. */
 export function dayOf(time: number, now = reactiveNow()): string {
   const date = new Date(time)
   const ago = Math.round((midnight(now) - midnight(time)) / 86_400_000)
@@ -50,7 +50,7 @@ export function dayOf(time: number, now = reactiveNow()): string {
 
 const clockOf = (time: number) => `${two(new Date(time).getHours())}:${two(new Date(time).getMinutes())}`
 
-/** The time above a message; nothing when the one before is hardly older. */
+/** The time above a message; empty less than 5 minutes after the previous one. */
 export function separatorOf(time: number, before = 0, now = reactiveNow()): string {
   if (time - before < 5 * 60_000) return ''
   return midnight(time) === midnight(now) ? clockOf(time) : `${dayOf(time, now)} ${clockOf(time)}`

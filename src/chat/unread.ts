@@ -1,4 +1,4 @@
 import { ref } from 'vue'
 
-/** The messages that call for the user's attention, for the tab of the chats. */
+/** Number of unread messages for the chat tab, without muted and system conversations. */
 export const unread = ref(0)

@@ -2,7 +2,7 @@ import { setGlobalZIndex } from 'vant/es/composables/use-global-z-index'
 import { onBeforeUnmount, watch } from 'vue'
 import type { OpenPopup, Page } from '@/shell/page'
 
-/** Where Vant begins to count its popups. */
+/** The z-index at which Vant's popups start. */
 const vantLevel = 2000
 
 const levelOf = (popup: Element): number => {
@@ -10,7 +10,7 @@ const levelOf = (popup: Element): number => {
   return display === 'none' ? 0 : Number(zIndex)
 }
 
-/** Tells the page that a popup has opened; the answer is its level: above every popup that is open, Vant's among them. */
+/** Registers an open popup with its page. Returns its z-index: above every open popup, including Vant's. */
 export function registerPopup(page: Page, popup: OpenPopup, level: number): number {
   const open = [...page.layer.querySelectorAll(':scope > .d-popup, :scope > .van-popup')].map(levelOf)
   const free = Math.max(level, ...open.map((used) => used + 1))
@@ -25,7 +25,7 @@ export function unregisterPopup(page: Page, popup: OpenPopup): void {
   if (!page.popups.length) setGlobalZIndex(vantLevel)
 }
 
-/** Keeps the page told of a popup that its owner opens and closes. */
+/** Registers a popup with its page while `isOpen` returns `true`. */
 export function trackPopup(page: Page, popup: OpenPopup, isOpen: () => boolean, opened?: (level: number) => void): void {
   const updatePage = (open: boolean) => {
     if (!open) return unregisterPopup(page, popup)

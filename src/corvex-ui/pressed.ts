@@ -16,11 +16,11 @@ function listen(element: HTMLElement) {
     })
 }
 
-/** `v-pressed="hoverClass"`: the element carries the class while a finger is on it and a moment longer. "none" or nothing leaves it as it is. */
+/** `v-pressed="hoverClass"`: the element has this class while it is pressed and 200 ms longer. "none" or nothing has no effect. */
 export const pressed: Directive<HTMLElement, string | undefined> = (element, { value = '' }) => {
   const look = value === 'none' ? '' : value
   if (!looks.has(element)) {
-    // Of the many icons hardly one asks for it.
+    // Hardly any of the many icons needs the listeners.
     if (!look) return
     listen(element)
   }

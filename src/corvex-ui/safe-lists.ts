@@ -2,7 +2,7 @@ import { computed, toRaw } from 'vue'
 
 const isMissing = (entry: unknown) => entry === null || entry === undefined
 
-/** `setup: safeLists('list')`: whatever a server gives in place of that list, `null` above all, counts as an empty one; so does `null` among its entries. */
+/** `setup: safeLists('list')`: a list prop that isn't an array becomes an empty list, and `null` entries are removed. Servers send both. */
 export const safeLists =
   (...names: string[]) =>
   (props: object): object =>
@@ -12,7 +12,7 @@ export const safeLists =
         computed(() => {
           const list: unknown = props[name as keyof typeof props]
           if (!Array.isArray(list)) return []
-          // Read plainly: following every row of a long list costs more than drawing it.
+          // Without reactivity: tracking every row of a long list costs more than rendering it.
           return toRaw(list).some(isMissing) ? list.filter((entry) => !isMissing(entry)) : list
         }),
       ]),

@@ -17,7 +17,7 @@ const task = (nodeDesc = names[count % names.length]!): FlowStep => ({
 })
 const tasks = (number: number): FlowStep[] => Array.from({ length: number }, () => task())
 
-/** So many tasks; of every ten, six lie in branches. */
+/** `number` tasks; of every ten, six are in branches. */
 function long(number: number): FlowStep[] {
   const steps: FlowStep[] = []
   for (let i = 0; i < number; i += 10) {
@@ -27,7 +27,7 @@ function long(number: number): FlowStep[] {
   return steps
 }
 
-/** The first `passed` tasks are done, the next one waits for somebody. */
+/** The first `passed` tasks are done, the next one is pending. */
 function running(steps: FlowStep[], passed: number): SampleFlow {
   const elements = composeFlow(steps)
   const ids = elements.nodes.filter(({ data }) => data.type === 'mNode').map(({ data }) => data.id)
@@ -35,7 +35,7 @@ function running(steps: FlowStep[], passed: number): SampleFlow {
   return { elements, states }
 }
 
-/** A branch that joins in the middle of another one. */
+/** A branch that joins another one in its middle. */
 function crossing(): SampleFlow {
   const sample = running([task('采购申请'), { id: 'cross', branches: [tasks(3), tasks(2)] }, task('归档')], 3)
   const { nodes, edges } = sample.elements

@@ -32,7 +32,7 @@ const rowAt = (i: number) => [
   ((i % 3100) - 300.25).toFixed(2),
 ]
 
-/** Answers like a server that has so many rows; `whole`: all at once, however many are asked for. */
+/** A sample server with `count` rows. `whole`: the first page has all rows, whatever `pageSize` is. */
 export function madeReport(count: number, whole = false) {
   const rows = Array.from({ length: count }, (_, i) =>
     rowAt(i).map((columnValue, place) => ({ columnName: columns[place]!.columnName, columnValue, columnOriginalValue: columnValue })),

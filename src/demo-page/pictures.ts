@@ -1,6 +1,6 @@
 const grounds = ['#7fb2e5', '#8fc7a5', '#e8b873', '#d98f8f', '#a99bd6']
 
-/** A picture for the demos: any size, a colour of its own, nothing to load. */
+/** A sample picture of any size, coloured by `index`. A data URL: nothing is loaded. */
 export const picture = (width: number, height: number, index = 0): string =>
   `data:image/svg+xml,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${grounds[index % grounds.length]}"/>` +

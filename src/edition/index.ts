@@ -18,9 +18,9 @@ const config: EditionConfig = {
   ...__SETTINGS__.keys,
   ...edition,
   KOLT_IM: __SETTINGS__.ownChat,
-  // Journeys run several editions in one build.
+  // Browser tests run several editions with one build.
   ...(import.meta.env.MODE === 'bench' && (globalThis as { edition?: Partial<EditionConfig> }).edition),
 }
 
-/** The live edition; nothing writes it after the start. Addresses carry no "/" at the end. */
+/** The configuration of the current edition; constant after the start. Addresses don't end with "/". */
 export const dEnv: Readonly<EditionConfig> = { ...config, KOLT_IM: config.KOLT_IM && Number(config.NO_IM) !== 1 }

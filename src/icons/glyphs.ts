@@ -1,4 +1,4 @@
-/** Every drawing the app uses and the names it answers to. */
+/** By icon: the names under which the app uses it. */
 export const glyphs: Record<string, string> = {
   // Arrows and signs
   'caret-left': 'left zuo zuofanye',
@@ -60,7 +60,7 @@ export const glyphs: Record<string, string> = {
   info: 'tips rescue-info',
   question: 'question',
 
-  // Acting
+  // Actions
   'magnifying-glass': 'search',
   'file-magnifying-glass': 'page-search chakan',
   funnel: 'filter',
@@ -200,7 +200,7 @@ export const glyphs: Record<string, string> = {
   certificate: 'certificate zhuanjiazizhizhengshu',
   'certificate-fill': 'certificate-fill',
 
-  // Talking
+  // Communication
   'chat-circle-dots': 'chat message hudong QQ',
   'chat-circle-dots-fill': 'hudong-fill',
   'wechat-logo': 'weixin',
@@ -305,7 +305,10 @@ export const glyphs: Record<string, string> = {
   'grid-nine': 'a-',
 }
 
-/** Drawings that come with the app itself: the frame of every page and the first screens show them. All others are fetched once, when the first of them is wanted. */
+/**
+ * The icons in the app's first files, for the frame of every page and the first screens. The others are loaded together, when one of them
+ * is needed.
+ */
 export const first = [
   'buildings buildings-fill chat-circle-dots chat-circle-dots-fill user user-fill storefront storefront-fill house house-fill',
   'caret-left caret-right caret-up caret-down caret-down-fill arrow-left x x-circle-fill check check-circle-fill plus dots-three-outline-fill',

@@ -24,7 +24,7 @@ async function fetchRest() {
   }
 }
 
-/** The outline of an icon in a field of 256 by 256: empty until the drawings are there, a plain form for a name that nobody knows. */
+/** The path of an icon in a view box of 256 × 256: empty until the icons are loaded, a plain shape for an unknown name. */
 export function iconPath(name: string): string {
   const path = paths.value.get(name)
   if (path || !name) return path ?? ''

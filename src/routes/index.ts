@@ -3,7 +3,7 @@ import type { PageModule, RegisteredRoute, RouteEntry } from '@/shell/routes'
 
 const tables = import.meta.glob<{ default: RouteEntry[] }>('./areas/*.ts', { eager: true })
 
-/** A start leads through these. Of the others even the names of their files come later. */
+/** Opened at the start. The list of all other page files is loaded later. */
 const first = import.meta.glob<Awaited<ReturnType<PageModule>>>([
   '/src/pages/guide/{judge,guide}.vue',
   '/src/pages/{market,bcenterbiz/index}/index/index.vue',

@@ -1,14 +1,14 @@
 import type { PageRouter, RecordSaveReply } from '@/http/groups/form'
 
 interface AfterSave {
-  /** The page that follows. */
+  /** The next page. */
   address?: string
   query?: Record<string, unknown>
-  /** Why there is none although the function has a next step. */
+  /** Why no page follows although the function has a next step. */
   msg?: string
 }
 
-/** Where a saved record leads: to what the server says of it, to the next step of its function, or nowhere. */
+/** What follows after a record was saved: a page with the server's message, the next step of its function, or nothing. */
 export async function afterSave(
   { $d }: { $d: HelperObject },
   [bizId, functionId]: [bizId: string, functionId: string],

@@ -1,4 +1,4 @@
-/** The value of an arithmetic text with + - * / and brackets, or nothing when the text is no such expression. */
+/** The value of an arithmetic expression with + - * / and brackets; `undefined` if the text isn't one. */
 export function evaluate(text: string): number | undefined {
   let at = 0
   const next = () => {

@@ -1,4 +1,4 @@
-/** Runs so many tasks at a time; the others wait for their turn. */
+/** Runs at most `count` tasks at a time; the others wait. */
 export function atMost(count: number): <T>(task: () => Promise<T>) => Promise<T> {
   const waiting: (() => void)[] = []
   let free = count

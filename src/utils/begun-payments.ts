@@ -1,35 +1,35 @@
 import { accountIdOf, accountStorage, type Person } from '@/store/account-storage'
 
-/** An order and the trade order that was made to pay it. */
+/** An order and the trade order for its payment. */
 export interface TradeOrder {
   orderId: string
   tradeId: string
-  /** The unit that pays, if not the page's own. */
+  /** The enterprise that pays, if not the page's. */
   systemid?: string
 }
 
-/** A payment that was begun on this phone, whatever has become of it. */
+/** A payment that was started on this phone, whatever its result. */
 export interface BegunPayment {
-  /** The platform is asked for its state by this. */
+  /** Identifies the payment when its status is requested. */
   actionId: string
-  /** What it pays; each stage of an order is something else. */
+  /** What it pays for; each stage of an order has its own text. */
   about: string
-  /** What its cashier can be opened for again. */
+  /** For opening its cashier again. */
   order?: TradeOrder
-  /** It has no cashier here: somebody else pays by a code. */
+  /** Another person pays by a code; there is no cashier here. */
   byCode?: boolean
-  /** When its cashier, or its code, was last in front. */
+  /** When its cashier or code was last visible. */
   seenAt: number
-  /** The platform has the money. */
+  /** The platform has received the money. */
   isPaid?: boolean
 }
 
 const key = 'begunPayments'
 const life = 10 * 60_000
-/** A full storage takes nothing. */
+/** By account, if the storage is full. */
 const unstored = new Map<string, BegunPayment[]>()
 
-/** What somebody has begun to pay within the last ten minutes: a phone may end the app while he is in his wallet. */
+/** The payments that a user has started in the last ten minutes. Stored, as the phone may end the app while a wallet app is open. */
 export function begunPayments(person: Person) {
   const [owner, own] = [accountIdOf(person), accountStorage(person)]
   const all = (): BegunPayment[] => {
@@ -38,7 +38,7 @@ export function begunPayments(person: Person) {
   }
   return {
     all,
-    /** Notes a payment, or what is new of it. */
+    /** Adds a payment, or updates it. */
     note(payment: Partial<BegunPayment> & Pick<BegunPayment, 'actionId'>): void {
       const known = all()
       const before = known.find(({ actionId }) => actionId === payment.actionId)
@@ -51,8 +51,8 @@ export function begunPayments(person: Person) {
 }
 
 /**
- * "unsure": for two minutes after a cashier was left without a result, since "on its way" and "never paid" look alike.
- * "paid": the platform has the money, and the order may still have to hear of it.
+ * "unsure": for two minutes after a cashier was left without a result, as a pending payment looks like one that was never made. "paid": the
+ * platform has the money, but the order may not show it yet.
  */
 export type PaymentState = '' | 'unsure' | 'paid'
 
@@ -63,5 +63,5 @@ export function stateOf(begun: readonly BegunPayment[]): PaymentState {
 
 const isRecent = ({ seenAt }: BegunPayment) => Date.now() - seenAt < 120_000
 
-/** Money may be on its way, or its order may still have to hear of it. */
+/** Payments of the last two minutes may still change their order. */
 export const hasRecentPayment = (person: Person): boolean => begunPayments(person).all().some(isRecent)

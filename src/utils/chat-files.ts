@@ -3,7 +3,7 @@ import { lostFiles, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 
-/** `ID` is that of the message; the first frame of a video has "_snapshotUrl" behind it. */
+/** `ID` is the message's; for the first frame of a video, it ends with "_snapshotUrl". */
 export interface ChatFile {
   ID: string
   url: string
@@ -13,19 +13,19 @@ type Paths = Record<string, string>
 
 const running = new Set<string>()
 let store: { vIMFileMapping: Paths }
-/** The user whose files these are. */
+/** The user id of the files' owner. */
 let phone = ''
 
 const key = () => `chat_file_${phone}_cache.json`
 
-/** From here on the files of chat messages are kept for this user. */
+/** Stores the files of chat messages for this user from now on. */
 export function openChatFiles(user: string): void {
   phone = user
   store.vIMFileMapping = storage.get<Paths>(key()) ?? {}
   void forgetLost(store.vIMFileMapping)
 }
 
-/** A browser that needs room throws copies away; their files are fetched anew. */
+/** Browsers delete saved files when they need space; these are downloaded again. */
 async function forgetLost(paths: Paths): Promise<void> {
   const lost = new Set(await lostFiles(Object.values(paths)))
   for (const ID of Object.keys(paths)) if (lost.has(paths[ID]!)) delete paths[ID]
@@ -35,7 +35,7 @@ export function closeChatFiles(): void {
   if (phone) storage.set(key(), store.vIMFileMapping)
 }
 
-/** Fetches a file once and notes where it lies; after the last one of a burst the notes are written. */
+/** Downloads a file once and remembers its path. The paths are stored after the last pending download. */
 async function keep({ ID, url }: ChatFile): Promise<void> {
   if (!url || store.vIMFileMapping[ID] || running.has(ID)) return
   const user = phone

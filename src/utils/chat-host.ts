@@ -7,10 +7,10 @@ import { isNative } from '@/shell/system'
 import { isTrial } from '@/shell/trial'
 import type { DisplayMode, ImBridgeMessage, Store, StoreKeys } from '@/store'
 
-/** The app lives beside the Android chat host, which shows the chats and meetings; in a browser only a test can play it. */
+/** The app runs beside the Android chat host, another app that shows the chats and meetings. In a browser, only tests simulate it. */
 export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTrial)
 
-/** Asks the chat host to show its chats over the app. */
+/** Makes the chat host show its chats above the app. */
 export const showChats = {
   action: 'changeTabbar',
   subAction: '',
@@ -21,7 +21,7 @@ export const showChats = {
   entity: {},
 }
 
-/** Tells the chat host that the app runs, and who is logged in. */
+/** Tells the chat host that the app is running, and who is logged in. */
 export async function loginIM({ api, setStore }: HelperObject, keys: Pick<StoreKeys, 'vJWT' | 'vUserInfo'>): Promise<void> {
   if (!hasChatHost) return
   setStore('vImUniToAppData', { action: 'runAPP' })
@@ -40,7 +40,7 @@ export async function loginIM({ api, setStore }: HelperObject, keys: Pick<StoreK
   })
 }
 
-/** A message of the chat host; nothing when the text is none. */
+/** Parses a message of the chat host; `undefined` if the text isn't valid. */
 export function readMessage(text: string): Partial<ImBridgeMessage> | undefined {
   try {
     return Object(JSON.parse(text))
@@ -49,7 +49,7 @@ export function readMessage(text: string): Partial<ImBridgeMessage> | undefined 
   }
 }
 
-/** What a page leaves out of a message; any other message goes as it is. */
+/** By action: the fields that pages omit. Other messages are sent unchanged. */
 const completions: Record<string, (message: ImBridgeMessage, now: number) => Partial<ImBridgeMessage>> = {
   backToApp: () => ({ subAction: 'refresh', traceid: 'backToApp' }),
   startMeeting: ({ id, imGroupId }, now) => ({ subAction: 'create', id, traceid: `startMeeting${now}`, entity: { imGroupId } }),
@@ -69,12 +69,15 @@ const completions: Record<string, (message: ImBridgeMessage, now: number) => Par
 export function completeMessage(message: ImBridgeMessage, mode: DisplayMode, now = Date.now()): ImBridgeMessage {
   const { action } = message
   const complete = Object.hasOwn(completions, action) && completions[action]
-  // The chat host expects the care mode to ask by this name.
+  // In large-text mode, the chat host expects `joinMeeting` unchanged.
   if (!complete || (mode === 'large' && action === 'joinMeeting')) return message
   return { action, subAction: '', id: '', fromPage: '', toPage: '', traceid: '', entity: {}, ...complete(message, now) }
 }
 
-/** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where `imAppToUniData` reads it. */
+/**
+ * Sends what pages write to `vImUniToAppData` to the chat host, and stores its messages in `vImAppToUniData`, where `imAppToUniData` reads
+ * them.
+ */
 export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams' | 'vMode'>): void {
   const hear = (text: string) => {
     store.vImCacheParams = text
@@ -89,7 +92,7 @@ export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' |
       store.vImUniToAppData = {}
       if (hasChatHost) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage, store.vMode)))
     },
-    // At once, so that a second message of the same turn does not take the place of the first.
+    // Synchronous, so that a second message in the same task doesn't overwrite the first.
     { flush: 'sync', immediate: true },
   )
 }

@@ -22,17 +22,17 @@ export function checkBusinessLicense(text: string): boolean {
   return creditAlphabet[(31 - (sum % 31)) % 31] === text[17]
 }
 
-/** Chinese or Latin letters; the dot stands between the parts of many names. */
+/** Chinese or Latin letters; a dot separates the parts of many names. */
 export const personName = /^[\p{Script=Han}A-Za-z]+(·[\p{Script=Han}A-Za-z]+)*$/u
 
-/** Nobody has given anything, or an empty list. */
+/** No value, an empty text or an empty list. */
 export const isNothing = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === ''
 const matches = (form: RegExp) => (text: unknown) => form.test(String(text ?? ''))
 
-/** Format tests; each says whether the value passes. */
+/** Format checks; each returns whether the value is valid. */
 export const test = {
   empty: isEmpty,
   isEmpty,
@@ -40,12 +40,12 @@ export const test = {
   /** An absolute address. */
   url: matches(/^(https?|wss?|ftp):\/\/[^\s/?#]+/i),
   email: matches(/^[\w.!#$%&'*+/=?^`{|}~-]+@[a-z\d-]+(\.[a-z\d-]+)+$/i),
-  /** With or without the country's prefix. */
+  /** With or without the country code. */
   mobile: matches(/^(\+?86|0086)?[\s-]?1[3-9]\d{9}$/),
   /** Exactly the 11 digits. */
   mobile2: matches(/^1[3-9]\d{9}$/),
   landline: matches(/^(\(?0\d{2,3}\)?[\s-]?)?[2-9]\d{6,7}(-\d{1,6})?$|^[48]00([\s-]?\d){7}$/),
-  /** Nothing but Chinese characters; with `false`, at least one. */
+  /** Only Chinese characters; with `false`, at least one. */
   chinese: (text: unknown, whole = true): boolean => (whole ? /^\p{Script=Han}+$/u : /\p{Script=Han}/u).test(String(text ?? '')),
   idCard: (text: unknown): boolean => identityCodeValid(String(text ?? '')),
 }

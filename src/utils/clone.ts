@@ -6,7 +6,7 @@ export const isRecord = (value: unknown): value is Fields => {
   return base === Object.prototype || base === null
 }
 
-/** A deep copy of records and lists, with the named entries of a list; files, functions and instances stay what they are. */
+/** A deep copy of records and lists, including named properties of a list. Files, functions and class instances are not copied. */
 export function deepClone<T>(value: T, copies = new Map<unknown, unknown>()): T {
   if (value instanceof Date) return new Date(value) as T
   if (!Array.isArray(value) && !isRecord(value)) return value
@@ -17,7 +17,7 @@ export function deepClone<T>(value: T, copies = new Map<unknown, unknown>()): T 
   return copy as T
 }
 
-/** A new record with the fields of both; records inside them are merged field by field, the second one wins. */
+/** A new record with the fields of both. Nested records are merged; else the value of `source` wins. */
 export function deepMerge<A extends object, B extends object>(target: A, source: B): A & B {
   const merged = deepClone(target) as Fields
   for (const [name, value] of Object.entries(source)) {

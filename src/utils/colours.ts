@@ -13,7 +13,7 @@ export const rgbToHex = (rgb: string): string => toHex((rgb.match(/[\d.]+/g) ?? 
 
 export const colorToRgba = (hex: string, opacity = 0.3): string => `rgba(${hexToRgb(hex).join(',')},${opacity})`
 
-/** The colours on the way from one to the other, both included. */
+/** Evenly spaced colours from `start` to `end`, both included. */
 export function colorGradient(start: string, end: string, steps = 10): string[] {
   const [from, to] = [hexToRgb(start), hexToRgb(end)]
   return Array.from({ length: steps }, (_, i) => toHex(from.map((part, n) => part + ((to[n]! - part) * i) / Math.max(1, steps - 1))))

@@ -1,25 +1,25 @@
-/** Field key → what its value has to meet, one text per condition: the form in which the server reads every search. */
+/** By field key: the conditions for its value, one text each, in the server's format for searches. */
 export type Conditions = Record<string, string[]>
 
 export type Joint = '并且' | '或者'
 
-/** Persons and departments carry their names behind the ids, so that the search can be shown again. */
+/** `names`: those of selected people or departments, whose ids are the value, for showing the search again. */
 export const condition = (word: string, value: string, type: string, joint: Joint = '并且', names?: string): string =>
   [word, value, type, joint, ...(names === undefined ? [] : [names])].join('|')
 
-/** Without a condition there is no search at all. */
+/** The search parameter; empty without conditions. */
 export const asSearch = (conditions: Conditions): string => (Object.keys(conditions).length ? JSON.stringify(conditions) : '')
 
 const day = { year: true, month: true, day: true }
 const time = { hour: true, minute: true, second: true }
-/** What a picker asks for a value type of dates and times. */
+/** The parts that a picker offers for date and time types. */
 export const dateParts: Record<string, Partial<typeof day & typeof time>> = { DATE: day, DATETIME: { ...day, ...time }, TIME: time }
 
 const toEndOfDay = ['小于等于', '大于', 'LESS_THAN_EQUALS', 'GATHER_THAN']
-/** Where the wheels of an empty condition begin: whole days count, unless an hour is chosen. */
+/** The initial time in the picker of an empty condition: whole days count, unless the user selects a time. */
 export const beginOf = (operator: string): string => (toEndOfDay.includes(operator) ? '23:59:59' : '00:00:00')
 
-/** A picked moment as the server reads it. */
+/** A picked date or time in the server's format. */
 export function dateText(picked: Record<string, string>): string {
   const join = (parts: object, by: string) =>
     Object.keys(parts)
@@ -30,11 +30,11 @@ export function dateText(picked: Record<string, string>): string {
 
 export interface Option {
   key: string
-  /** What the user reads. */
+  /** The displayed text. */
   value: string
 }
 
-/** Records that have one of the chosen options in every field. */
+/** Finds records that have one of the selected options in every field. */
 export function searchChosen(chosen: ReadonlyMap<string, Option[]>): string {
   const conditions: Conditions = {}
   for (const [field, options] of chosen) {

@@ -8,7 +8,7 @@ const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (le
 const aeskey = (key = __SETTINGS__.aesKey): Uint8Array => utf8ToBytes(key)
 const cipher = (key?: string) => ecb(aeskey(key), { disablePadding: true })
 
-/** As credentials, phone numbers and codes travel to the server, which sets cipher and padding. */
+/** Encrypts credentials, phone numbers and codes for requests. The server defines cipher and padding. */
 export const crypto = {
   md5: (text: string): string => bytesToHex(md5(utf8ToBytes(text))),
   base64: {
@@ -20,7 +20,7 @@ export const crypto = {
     aeskey,
     encrypt(text: string, key?: string): string {
       const bytes = utf8ToBytes(text)
-      // Random bytes, the last one telling how many there are.
+      // Random bytes; the last one is their number.
       const padding = randomBytes(16 - (bytes.length % 16))
       padding[padding.length - 1] = padding.length
       return toBase64(cipher(key).encrypt(new Uint8Array([...bytes, ...padding])))

@@ -2,7 +2,7 @@ type DateLike = Date | string | number | null | undefined
 
 const two = (number: number) => String(number).padStart(2, '0')
 
-/** Reads "2024-01-05 08:03" or "2024年1月5日 8时3分" as local time. What is no text comes back as it is. */
+/** Reads "2024-01-05 08:03" or "2024年1月5日 8时3分" as local time. Other types are returned unchanged. */
 function formatStr2DateObj<T>(value: T): T | Date | null {
   if (value === null || value === undefined) return null
   if (typeof value !== 'string') return value
@@ -26,7 +26,7 @@ function toDate(value: DateLike): Date | null {
   return notValidDateObj(date) ? null : (date as Date)
 }
 
-/** Fills the first run of y, M, d, H, m and s; a number is never shortened. */
+/** Replaces the first run of y, M, d, H, m and s; never shortens a number. */
 function formatDate2Str(pattern: string, value: DateLike): string | null {
   const date = toDate(value)
   if (!date) return null

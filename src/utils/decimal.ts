@@ -1,6 +1,6 @@
-/** Sums of decimal texts, exact to any length: money and quantities never pass through floating-point numbers. */
+/** Exact calculation with decimal texts of any length: floating-point numbers would make money and quantities inexact. */
 
-/** A number of `units` / 10^`digits`. */
+/** The number `units` / 10^`digits`. */
 interface Decimal {
   units: bigint
   digits: number
@@ -27,7 +27,9 @@ function write({ units, digits }: Decimal): string {
 
 const scale = ({ units, digits }: Decimal, to: number): bigint => units * power(to - digits)
 
-/** Whole parts are added exactly; the sum of the fractions is rounded to `decimals`, a final 5 away from zero, and dropped without any. */
+/**
+ * Adds the integer parts exactly and rounds the sum of the fractions to `decimals`, half away from zero. With 0 `decimals`, it is cut off.
+ */
 function add(a: Decimal, b: Decimal, decimals: number): Decimal {
   const digits = Math.max(a.digits, b.digits, decimals)
   const one = power(digits)
@@ -43,7 +45,7 @@ function add(a: Decimal, b: Decimal, decimals: number): Decimal {
 export const sumBigNumber = (a: unknown, b: unknown, decimals: number | string = 0): string =>
   write(add(read(a), read(b), Number(decimals) || 0))
 
-/** The sum of a column, rounded at every addition like the sums on the server; without `decimals` exact with all digits that occur. */
+/** The sum of a column, rounded at every addition like on the server; without `decimals`, exact with all digits. */
 export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
   let total: Decimal = { units: 0n, digits: decimals }
   for (const value of values) {
@@ -59,15 +61,15 @@ export function multiply(a: unknown, b: unknown): string {
   return write({ units: x.units * y.units, digits: x.digits + y.digits })
 }
 
-/** So many a price for one piece has at most. */
+/** Maximum decimals of a price per piece. */
 export const pieceDecimals = 6
 
-/** What was worked out, as people read it: a price for one piece, or with 2 `decimals` an amount or an average. */
+/** A calculated value for display, rounded to at most `decimals`: 6 for a price per piece, 2 for an amount or an average. */
 export const roundDecimals = (value: unknown, decimals = pieceDecimals): string =>
   (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > decimals ? String(Number(sumBigNumber(value, 0, decimals))) : String(value ?? '')
 
 export const numAdd = {
-  /** The number in the 15 characters that end at a place of an integer text. */
+  /** The number in the last 15 characters before index `end` of an integer text. */
   getMidNum: (text: string, end: number): number => Number(text.slice(Math.max(0, end - 15), Math.max(0, end))),
   sumBigNumber,
   numToStr: (value: unknown): string => write(read(value)),

@@ -28,7 +28,7 @@ interface Running {
   stored: Promise<string>
 }
 
-/** Why a download has ended without its file. */
+/** Why a download has ended without a file. */
 export class DownloadFailure extends Error {
   constructor(readonly reason: 'cancelled' | 'full' | 'broken' | 'nobody') {
     super({ full: '手机存储空间不足', nobody: '请先登录', cancelled: '', broken: '' }[reason])
@@ -37,14 +37,14 @@ export class DownloadFailure extends Error {
 
 const running = new Set<Running>()
 
-/** The file that is on its way already for the same account, wherever that was asked. */
+/** The pending download of the same file for the same account, whichever page has started it. */
 export function runningDownload(caller: Caller, { fileRefId }: Attachment): Promise<string> | undefined {
   return [...running].find((task) => task.fileRefId === fileRefId && task.account === accountIdOf(caller))?.stored
 }
 
 /**
- * Brings a stored file into the account's folder; the answer is its path, a failure is a `DownloadFailure`. Goes on when
- * the page has closed, as a row of `vFileDownloading` that ends however the download ends, and touches no other.
+ * Downloads a stored file into the account's folder and returns its path; rejects with a `DownloadFailure`. Continues after the page has
+ * closed. Until it ends, it has a row in `vFileDownloading`.
  */
 export async function downloadFile(caller: Caller, file: Attachment): Promise<string> {
   const account = accountIdOf(caller)
@@ -112,10 +112,10 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
   }
 }
 
-/** Ends every running download; nothing of them stays behind. */
+/** Cancels all running downloads and deletes their incomplete files. */
 export const cancelDownloads = (): void => running.forEach(({ control }) => control.abort())
 
-/** Opens a file with what the device has for it, or says that there is nothing, and perhaps where it lies. */
+/** Opens a file in an app of the device. If there is none, a message says so, with the file's path if `tellsPlace`. */
 export async function showFile(file: Blob, name: string, tellsPlace = false): Promise<void> {
   await openFile(file, name).catch((failure) => {
     const place = tellsPlace && failure instanceof NoViewer ? `，文件存储地址：${failure.path}` : ''
@@ -124,14 +124,14 @@ export async function showFile(file: Blob, name: string, tellsPlace = false): Pr
 }
 
 interface Opening {
-  /** It lies on the device, and needs no veil. */
+  /** The file is on the device and needs no loading overlay. */
   isHere?: boolean
   failed?: string
-  /** Without an app that opens it, the user is told where it lies on his phone. */
+  /** If no app can open the file, the message contains its path on the phone. */
   tellsPlace?: boolean
 }
 
-/** Fetches a file and opens it, as long as the user stays on the page. Tells whether it came. */
+/** Downloads a file and opens it. Returns `false` if the download has failed or the user has left the page. */
 export async function openFrom(
   url: string,
   name: string,
@@ -147,7 +147,7 @@ export async function openFrom(
   return answer?.statusCode === 200
 }
 
-/** Opens a downloaded file; false when it is gone. */
+/** Opens a downloaded file; returns `false` if it no longer exists. */
 export async function openDownloaded(path: string): Promise<boolean> {
   const file = await folders.read(path)
   if (file) await showFile(file, path.split('/').at(-1)!)

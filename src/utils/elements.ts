@@ -3,14 +3,14 @@ import { pages } from '@/shell/pages'
 
 type Component = ComponentPublicInstance & Record<string, any>
 
-/** The nearest component of that name around the given one, or false. */
+/** The nearest ancestor component with this name, or `false`. */
 export function $parent(component: Pick<ComponentPublicInstance, '$parent'>, name: string): Component | false {
   let around = component.$parent
   while (around && around.$options.name !== name) around = around.$parent
   return (around as Component | null) ?? false
 }
 
-/** Elements are looked up inside one component, since ids repeat between pages; a page's popups lie in its layer. */
+/** Looks up elements only inside the component, as ids repeat between pages. A page's popups are in its layer. */
 async function measure(component: ComponentPublicInstance, selector: string): Promise<DOMRect[]> {
   await nextTick()
   const element = component.$el as Node
@@ -32,20 +32,20 @@ async function $dGetRect(this: ComponentPublicInstance, selector: string, all?: 
   return found[0]
 }
 
-/** Measures inside the page that is on top. */
+/** Measures inside the top page. */
 export const getRect: Measure = async (selector: string, all?: boolean): Promise<any> => {
   const page = pages.stack.at(-1)?.vm
   if (!page) throw new Error('没有获取到dom')
   return $dGetRect.call(page, selector, all)
 }
 
-/** What a child keeps about the component around it. */
+/** What `getParentData` sets in a component. */
 export interface KitChild {
   parent?: Component | false
   parentData?: Record<string, unknown>
 }
 
-/** Keeps the component of that name around this one as `parent`, and takes over the values named in `parentData`. */
+/** Stores the nearest ancestor with this name as `parent`, and copies its values for the keys of `parentData`. */
 function getParentData(this: ComponentPublicInstance & KitChild, name = ''): void {
   const isNew = this.parent === undefined
   const parent = (this.parent = $parent(this, name))

@@ -3,7 +3,7 @@ import type { EnumPair } from '@/http/groups/others'
 
 const month = 30 * 24 * 3600_000
 
-/** Where the server keeps its enumerations. */
+/** The server's classes, with their enumerations. */
 const holders = {
   'base.AppBaseConstants$': ['BooleanFlagEnum', 'OrgNextCodeEnum'],
   'purview.PurviewConstants$': ['AuthenticationTypeEnum'],
@@ -36,10 +36,10 @@ const classNames = Object.fromEntries(
   Object.entries(holders).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
 ) as Record<EnumName, string>
 
-/** Keys are texts, also those in digits: so they are chosen, compared and sent. */
+/** Keys are selected, compared and sent as texts, even numbers. */
 export const withTextKeys = (entries: EnumPair[] = []): EnumPair[] => entries.map((entry) => ({ ...entry, key: String(entry.key) }))
 
-/** The entries of an enumeration of the server, asked for once a month. */
+/** The entries of a server enumeration; cached for 30 days. */
 export async function getEnums(name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> {
   const entries = await $d.api.others.enums({}, [classNames[name]], { ...noOverlay, cache: true, cacheTime: month })
   return withTextKeys(entries)

@@ -14,7 +14,6 @@ import { addUnit, guid, randomArray, trim } from './texts'
 import { color } from './theme'
 import { debounce, throttle } from './throttle'
 
-/** What lies above what; the higher level on top. */
 const zIndex = {
   toast: 10090,
   noNetwork: 10080,
@@ -29,11 +28,11 @@ const zIndex = {
 
 const typeIcons: Record<string, string> = { primary: 'heart', info: 'clock', error: 'close-circle', warning: 'mins-circle' }
 
-/** `$d` in every component. The store adds `setStore`, the calls add `api`, `http`, `get` and `post`. */
+/** `$d` in every component. The store adds `setStore`, the HTTP layer `api`, `http`, `get` and `post`. */
 export const helpers = {
   toast,
   route,
-  /** Lists are joined by commas, what has no value is left out. */
+  /** Joins lists with commas and omits fields without a value. */
   queryParams: (record: object, withMark = false): string => (withMark ? '?' : '') + toQuery(record),
   test,
   deepMerge,

@@ -1,6 +1,6 @@
-/** Runs in the time that a frame leaves over, or after a while when none does; the answer calls it off. */
+/** Runs a function when the browser is idle, at the latest after `timeout` ms. The returned function cancels it. */
 export function whenIdle(run: () => void, timeout = 100): () => void {
-  // Not every browser tells.
+  // Some browsers don't support it.
   if (!window.requestIdleCallback) {
     const frame = requestAnimationFrame(run)
     return () => cancelAnimationFrame(frame)
@@ -8,7 +8,7 @@ export function whenIdle(run: () => void, timeout = 100): () => void {
   const end = performance.now() + timeout
   let idle = 0
   const wait = () => {
-    // With less time than this, the next frame would come late.
+    // With less time left, the next frame would be late.
     const look = (left: IdleDeadline) => (left.didTimeout || left.timeRemaining() > 4 ? run() : wait())
     idle = requestIdleCallback(look, { timeout: Math.max(end - performance.now(), 1) })
   }

@@ -9,11 +9,11 @@ interface Caller {
 }
 
 interface ImageOptions {
-  /** Whose picture the id stands for; without it the id is a file's. */
+  /** The id is that of a person or an enterprise; without `type`, that of a file. */
   type?: 'avatar' | 'orgLogo'
-  /** The width of the thumbnail. */
+  /** The thumbnail's width in pixels. */
   thumbPX?: number
-  /** Fetches the picture anew. */
+  /** Downloads the picture again. */
   isClear?: boolean
 }
 
@@ -24,7 +24,7 @@ function remoteAddress(id: string, { $d }: Caller, { type, thumbPX }: ImageOptio
   return thumbPX ? smallAddress(id, thumbPX) : fileAddress(id)
 }
 
-/** Fetches a picture to keep it; a web page in its place, as a proxy sends it, is none. */
+/** Downloads a picture to save it. Rejects a web page, which proxies may send instead. */
 export async function fetchPicture(url: string): Promise<Blob> {
   const { statusCode, file } = await download({ url })
   if (statusCode !== 200 || /^(application\/pdf|text\/)/.test(file.type)) throw new Error('下载临时文件失败')
@@ -36,10 +36,10 @@ async function keep(key: string, address: string): Promise<void> {
 }
 
 const prefix = 'KOLT_CACHE_'
-/** Those of people and enterprises change under their address, at which the browser may still have the old one. */
+/** By id: when a picture has changed. Its address stays the same, and the browser may have cached the old one. */
 const changes = new Map<string, number>()
 
-/** What the id stands for has another picture now. */
+/** Call this when the picture for this id has changed. */
 export function forgetPicture(id: string): void {
   changes.set(id, Date.now())
   for (const key of storage.keys()) {
@@ -49,13 +49,13 @@ export function forgetPicture(id: string): void {
   }
 }
 
-/** Pictures whose copies are gone are fetched anew. */
+/** Forgets the copies that the browser has deleted. */
 export async function forgetLostPictures(): Promise<void> {
   const copies = new Map(storage.keys().flatMap((key) => (key.startsWith(prefix) ? [[storage.get<string>(key) ?? '', key]] : [])))
   for (const address of await lostFiles([...copies.keys()])) storage.remove(copies.get(address)!)
 }
 
-/** The copy of a picture on the device, or its address while there is none; the copy is then made for the next time. */
+/** The address of the saved copy, else the remote address; a copy is then saved for the next time. */
 export function getImgByCache(id: string, caller: Caller, options: ImageOptions = {}): string {
   if (!id) return ''
   const key = `${prefix}${id}_${options.thumbPX || '00000'}`

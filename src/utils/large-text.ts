@@ -8,7 +8,10 @@ import { currentIndexUrl } from './modes'
 
 const key = 'careModeOffered'
 
-/** Whoever has set large text on his phone is offered the care mode once, when he is logged in and at home: visitors have no tabs in it. */
+/**
+ * Offers the large-text mode once if the phone has large text, when the user is logged in and on a tab page: without a login, this mode has
+ * no tabs.
+ */
 export async function offerCareMode(store: Store): Promise<void> {
   const isLarge = (await textScale()) > 1.14
   if (!isLarge || storage.get(key) || store.vMode !== 'default') return

@@ -11,9 +11,8 @@ import { pages } from '@/shell/pages'
 type Caller = Pick<ComponentCustomProperties, '$d' | 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>
 
 /**
- * Logs in with the token that a link from outside has brought. One that has run out changes nothing: the page that the link leads to
- * finds out whether somebody is logged in. Nobody is logged out by a link without being asked: whoever stays gets the home page, and
- * this rejects.
+ * Logs in with the token of an external link. An expired one changes nothing: the opened page checks itself whether the user is logged in.
+ * Before a link replaces the login of another account, the user is asked; if they decline, the home page opens and this rejects.
  */
 export async function enterByLink(caller: Caller, token: string): Promise<void> {
   const { $d, vJWT, vUserInfo } = caller
@@ -23,19 +22,19 @@ export async function enterByLink(caller: Caller, token: string): Promise<void> 
   })
   if (!account) return
   if (vJWT && account.accountId !== vUserInfo.accountId) {
-    // The server has set the new login already: other tabs, and whatever goes out next, go on with the present one.
+    // The server has already set the new login's cookies. Other tabs and the next requests must use the present login.
     writeCookies(cookieOf(caller))
     if (!(await mayReplace(vUserInfo, account))) {
       await pages.relaunch(pages.home())
       throw new Error('The login of the link was declined')
     }
   }
-  // Whoever had no login may not know whose link it is.
+  // Without a previous login, the user may not know the account.
   if (!vJWT) toast(`已登录${account.accountName}的账号`, 4000)
   takeAccount($d, account)
 }
 
-/** The login of whoever came by a link. */
+/** Stores the login of a user who came by a link. */
 export function takeAccount({ setStore }: HelperObject, account: AccountInfo): void {
   setStore('vJWT', account.attributes?.JWT)
   setStore('vJSESSIONID', account.attributes?.JSESSIONID)
@@ -51,8 +50,8 @@ const mayReplace = (present: AccountInfo, next: AccountInfo) =>
   })
 
 /**
- * Whoever comes by a link of the platform has to be logged in: if not, the login takes the place of the page and leads back
- * to it. Without an answer nobody knows; the page then says so itself.
+ * Checks the login of a user who came by a link of the platform. Without one, the login page replaces the page and returns to it. Without a
+ * response, this returns `true`, and the page reports the failure itself.
  */
 export async function requireLogin(
   { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,

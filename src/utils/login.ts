@@ -6,14 +6,14 @@ import type { SetStore, StoreKeys } from '@/store'
 
 const pagesOfPreviousLogin = new WeakSet<Page>()
 
-/** Whether pages are still open that somebody has left when his login ended. Tabs follow the login themselves. */
+/** Whether pages of an ended login are still open. Tab pages don't count: they follow the login. */
 export const hasPagesOfPreviousLogin = (): boolean =>
   pages.mounted.some((page) => pagesOfPreviousLogin.has(page) && !page.routeEntry.meta.isTabBar)
 
-/** A page that comes back just when the login ends belongs to those. */
+/** For a page that is restored just when the login ends. */
 export const addPageOfPreviousLogin = (page: Page): void => void pagesOfPreviousLogin.add(page)
 
-/** Takes the login out of the store. The id of the account stays: its pages may still be open, and nobody else may go on in them. */
+/** Removes the login from the store. The account's id stays: its pages may still be open, and no other user may continue in them. */
 export function clearLogin(setStore: SetStore, { vJWT, vUserInfo: { accountId } }: Pick<StoreKeys, 'vJWT' | 'vUserInfo'>): void {
   if (vJWT) for (const page of pages.mounted) pagesOfPreviousLogin.add(page)
   setStore('vJWT', undefined)

@@ -2,29 +2,29 @@ import { dEnv } from '@/edition'
 import { locate, type Position } from '@/shell/location'
 import { request, type ShellFailure } from '@/shell/network'
 
-/** A point of the map, in the degrees that the country's maps count in (GCJ-02). */
+/** A point in degrees of GCJ-02, the coordinate system of Chinese maps. */
 export interface GeoPoint {
   lat: number
   lng: number
 }
 
-/** Servers leave out the degrees of what has no place, or half of them, or send 0. */
+/** Servers omit unknown coordinates, or only one of them, or send 0. */
 export const isSpot = ({ lat, lng }: Partial<GeoPoint>): boolean => Boolean(Number(lat) && Number(lng))
 
-/** A place as the map fields of forms keep it. */
+/** A place as map fields of forms store it. */
 export interface MapPickupValue {
   address: string
   name: string
   lat: number | string
   lng: number | string
-  /** How it was chosen. */
+  /** How it was selected. */
   tip?: string
-  /** The chosen way from here, as JSON text. */
+  /** The selected route from here, as JSON. */
   guide?: string
   areaCode?: string
 }
 
-/** The outside map service knows no login and no envelope; its figures are texts. */
+/** The external map service uses no login and no envelope, and sends numbers as texts. */
 async function ask<Answer>(path: string, query: object): Promise<Answer> {
   const { statusCode, data } = await request({ url: `${dEnv.MAP_URL}/v3/${path}`, data: query, timeout: 10_000 })
   if (statusCode !== 200) throw { errMsg: `request:fail ${statusCode}` } satisfies ShellFailure
@@ -45,20 +45,20 @@ interface AddressAnswer {
   }
 }
 
-/** The name of the city that a position lies in. A city that is a province of its own stands there only. */
+/** The name of the city at a position. For a municipality, the service names only the province. */
 export async function cityAt({ latitude, longitude }: Position, key: string): Promise<string | undefined> {
   const { regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
   return regeocode && (String(regeocode.addressComponent.city) || regeocode.addressComponent.province)
 }
 
-/** The address of a position; none where the map service knows none. */
+/** The address of a position; `undefined` if the map service knows none. */
 export async function addressAt(
   { latitude, longitude }: Position,
   key: string,
 ): Promise<{ address: string; areaCode: string } | undefined> {
   const { status, regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
   if (status !== '1' || !regeocode) return undefined
-  // Where there is none, the service sends an empty list.
+  // Without an address, the service sends an empty list.
   return { address: String(regeocode.formatted_address), areaCode: String(regeocode.addressComponent.adcode) }
 }
 
@@ -67,7 +67,7 @@ export interface Neighbourhood {
   township: string
   areaCode: string
 }
-/** The address of a position and the quarter around it; none where the map service knows none. */
+/** The address and township of a position; `undefined` if the map service knows none. */
 export async function neighbourhoodAt({ lat, lng }: GeoPoint, key: string): Promise<Neighbourhood | undefined> {
   const query = { output: 'JSON', location: locationOf({ lat, lng }), key, radius: 1000, extensions: 'all' }
   const { regeocode } = await ask<Partial<AddressAnswer>>('geocode/regeo', query)
@@ -76,14 +76,14 @@ export async function neighbourhoodAt({ lat, lng }: GeoPoint, key: string): Prom
   return { address: String(regeocode.formatted_address), township: String(township), areaCode: String(adcode) }
 }
 
-/** The middle of what an address names; none where the map service knows none. */
+/** The coordinates of an address; `undefined` if the map service doesn't know it. */
 export async function spotAt(address: string, key: string): Promise<GeoPoint | undefined> {
   const { status, geocodes } = await ask<{ status: string; geocodes?: { location: string }[] }>('geocode/geo', { key, address })
   const found = status === '1' && geocodes?.[0]?.location
   return found ? parseGeoPoint(found) : undefined
 }
 
-/** Where the user is; a place without an address has no coordinates either. */
+/** The user's position with its address. Without an address, the coordinates are 0 too. */
 export async function currentPlace(key: string): Promise<MapPickupValue> {
   const nowhere = { address: '', name: '', lat: 0, lng: 0, tip: '当前位置', guide: '', areaCode: '' }
   try {
@@ -96,13 +96,13 @@ export async function currentPlace(key: string): Promise<MapPickupValue> {
   }
 }
 
-/** A place that the service lists. */
+/** A place found by the map service. */
 export interface Poi {
   name: string
   fullAddress: string
-  /** "lng,lat" as the service wrote it. */
+  /** "lng,lat" as sent by the service. */
   location: string
-  /** Metres, where the service tells them. */
+  /** In metres, if the service sends it. */
   distance?: number
 }
 interface PoiAnswer {
@@ -141,7 +141,7 @@ export const findPlaces = (keywords: string, region: Region, page: number) =>
 export const findAround = (center: MapPickupValue, key: string, page: number) =>
   list('place/around', { key, location: locationOf(center), page, offset: perPage })
 
-/** A list of places that grows page by page. Another search is another list, so that no late answer gets into it. */
+/** A list of places, loaded page by page. Each search creates its own list, so that no late response is added to another one. */
 export class PoiList {
   pois: Poi[] = []
   state: 'more' | 'loading' | 'end' | 'failed' = 'more'
@@ -149,7 +149,7 @@ export class PoiList {
 
   constructor(private load: (page: number) => Promise<PoiPage>) {}
 
-  /** After a failure the same page is asked for again. */
+  /** After a failure, loads the same page again. */
   async next(): Promise<void> {
     if (this.state === 'loading' || this.state === 'end') return
     this.state = 'loading'
@@ -164,7 +164,7 @@ export class PoiList {
   }
 }
 
-/** The lines around an area. */
+/** The border lines of an area. */
 export async function boundaryOf({ key, city }: Region): Promise<GeoPoint[][]> {
   const query = { key, keywords: city, subdistrict: 0, extensions: 'all' }
   const { districts = [] } = await ask<{ districts?: { polyline?: string }[] }>('config/district', query)
@@ -172,13 +172,13 @@ export async function boundaryOf({ key, city }: Region): Promise<GeoPoint[][]> {
 }
 
 export interface DrivingStep {
-  /** Where there is none, the service sends an empty list. */
+  /** Without a name, the service sends an empty list. */
   road: string | []
   distance: string
   action: string | []
   polyline: string
 }
-/** A way as the service plans it. */
+/** A route as sent by the service. */
 export interface DrivingRoute {
   origin: string
   destination: string
@@ -191,7 +191,7 @@ export async function drivingRoute(from: MapPickupValue, to: MapPickupValue, key
   return route?.paths?.length ? route : undefined
 }
 
-/** Metres between two places on the curved earth. */
+/** In metres, along the earth's surface. */
 export function getDistance(from: GeoPoint, to: GeoPoint): number {
   const radians = Math.PI / 180
   const [f, g, l] = [(from.lat + to.lat) / 2, (from.lat - to.lat) / 2, (from.lng - to.lng) / 2].map(

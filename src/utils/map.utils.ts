@@ -5,7 +5,7 @@ import { system } from '@/shell/system'
 
 export const wholeCountry = '100000'
 
-/** Whether an area lies within another one. Codes are compared down to the city: a district stands for its whole city. */
+/** Whether an area is inside another one. Compares the codes down to the city: a district counts as its whole city. */
 export function judgeRangeByAdcode(area: string | number | undefined, range: string | number | undefined = wholeCountry): boolean {
   const [inner, outer] = [String(area ?? ''), String(range)]
   if (!inner) return false
@@ -16,11 +16,11 @@ export function judgeRangeByAdcode(area: string | number | undefined, range: str
 export interface LocationPrompt {
   title: string
   content: string
-  /** The page of the phone's settings on which the user can mend it; iOS lets no app lead there. */
+  /** The page of the phone's settings where the user can fix it. iOS doesn't let apps open it. */
   settings?: 'location' | 'app'
 }
 
-/** What the user can do about a place that was not found; nothing for a failure that he can't mend. */
+/** What the user can do if the position wasn't found; `undefined` for a failure that the user can't fix. */
 export function locationPrompt(errMsg = '', platform: string = system.platform): LocationPrompt | undefined {
   const has = (...phrases: string[]) => phrases.some((phrase) => errMsg.includes(phrase))
   const isIos = platform === 'ios'
@@ -39,10 +39,9 @@ export function locationPrompt(errMsg = '', platform: string = system.platform):
   return undefined
 }
 
-/** A failure in words for the user. */
 export const locationFailureText = (errMsg: string): string => (/\p{Script=Han}/u.test(errMsg) ? errMsg : '没有查到位置，请检查网络后重试')
 
-/** Tells the user why there is no place and leads him to the settings; `false` when he could do nothing about it. */
+/** Explains why there is no position and offers to open the settings. Returns `false` if the user can't fix it. */
 export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
   const prompt = locationPrompt(errMsg)
   if (!prompt) return false
@@ -52,15 +51,15 @@ export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
   return true
 }
 
-/** Asks the user to let the app know where he is; whoever has answered is not asked again. */
+/** Makes the system ask for the location permission, unless the user has already decided. */
 export const locationPermission = {
-  /** iOS asks when the phone is located: not while something else keeps it from that. */
+  /** iOS asks when the app requests the position; `true` prevents that request. */
   lock: false,
   async hasPermission(): Promise<void> {
     if (system.platform !== 'ios') await this.checkPermission4Android()
     else if ((await locationRight()) !== 'granted') this.requestPermission4Ios()
   },
-  /** 1: allowed. */
+  /** Returns 1 if allowed, else 0. */
   async checkPermission4Android(): Promise<number> {
     if ((await locationRight()) === 'prompt') await locate().catch(() => {})
     return Number((await locationRight()) === 'granted')

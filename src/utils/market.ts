@@ -7,30 +7,29 @@ import { withLogin } from './space'
 
 const fileAddress = (id: string): string => withLogin(`${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`)
 
-/** The thumbnail of a market file; without a file no address. */
+/** The address of a market file's thumbnail; empty without an id. */
 export const getImgUrl = (id?: string | null): string => (id ? withQuery(fileAddress(id), 'imageShowType=THUMB&thumbWidth=380') : '')
 
-/** The whole picture. */
 export const getFullImgUrl = (id?: string | null): string => (id ? fileAddress(id) : '')
 
 export const getUnitLogo = (id?: string | null): string => (id ? `${dEnv.BASE_URL}/org/orgunits/${encodeURIComponent(id)}/logo` : '')
 
-/** What addresses in texts and records of the market begin at. */
+/** The root of relative addresses in texts and records of the market. */
 export const serverRoot = dEnv.BASE_URL.replace(/\/kolt_rest$/, '')
 
-/** Shows market pictures over the whole screen, beginning with one of them. */
+/** Shows market pictures full-screen, starting with the one at `index`. */
 export function previewImg(ids?: string[] | null, index = 0): void {
   if (ids) void previewImage(ids.map(getFullImgUrl), index)
 }
 
-/** Opens a document with what the device has for it; its name tells what it is. */
+/** Opens a document in an app of the device, which is selected by the file name. */
 export async function openDocument(address: string, name: string): Promise<void> {
   const page = pages.stack.at(-1)
   const { openFrom } = await fetchCode(() => import('./downloads'), '文件没有打开，请重试')
   if (page?.isTop) await openFrom(address, name)
 }
 
-/** What opens a file is chosen by the ending of its name, which may be told apart from it. */
+/** Adds a separately stored file type to the name, if it is missing there: the name selects the app that opens the file. */
 export function withType(name = '', type = ''): string {
   const ending = type.replace(/^\./, '')
   const isThere = !ending || name === ending || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`)
@@ -40,6 +39,6 @@ export function withType(name = '', type = ''): string {
 export const openAttachment = (id: string, name: string, type?: string): Promise<void> =>
   openDocument(withLogin(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`), withType(name, type))
 
-/** 12.5 as "12.50"; what is empty or no number stays as it is. */
+/** 12.5 as "12.50"; other values than numbers are returned unchanged. */
 export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>
   !value || Number.isNaN(Number(value)) ? value : Number(value).toFixed(decimals)

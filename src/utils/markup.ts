@@ -6,8 +6,8 @@ import { serverAddress } from '@/shell/system'
 import { openDocument } from './market'
 
 /**
- * What other people have written, without scripts and handlers. Its links lead outside or to a page of the platform; a stored
- * file is left to `followLink`, as a page of its own it would run in the user's name.
+ * Removes scripts and event handlers from other people's HTML. Links can only lead outside or to a page of the platform. `followLink` opens
+ * stored files: as a separate page, a file would run with the user's login.
  */
 export function cleanMarkup(html: string, rules: Config, root = serverAddress): Element {
   const config = { ...rules, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
@@ -19,7 +19,7 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
     if (place === 'file') link.dataset.file = url
     link.setAttribute('href', place === 'file' ? '#' : url)
   }
-  // A picture that was resized on a PC keeps its shape where it has less room.
+  // Keeps the aspect ratio of a picture that was resized on a PC, where there is less room.
   for (const { style } of content.querySelectorAll<HTMLElement>('img[style]')) {
     const size = /^([\d.]+)([a-z]+) ([\d.]+)\2$/.exec(`${style.width} ${style.height}`)
     if (size && Number(size[1]) * Number(size[3])) Object.assign(style, { height: 'fit-content', aspectRatio: `${size[1]} / ${size[3]}` })
@@ -27,10 +27,10 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
   return content
 }
 
-/** Follows a tapped link: files open in the app, some lead nowhere. Answers whether there was one. */
+/** Follows a tapped link: files open in the app, unsafe links not at all. Returns whether a link was tapped. */
 export function followLink(event: MouseEvent): boolean {
   const link = (event.target as Element).closest<HTMLElement>('[href]')
-  // The other buttons of a mouse open a menu or go back.
+  // Other mouse buttons open a menu or go back.
   if (!link || event.button > 1) return false
   event.preventDefault()
   const address = link.getAttribute('href')!

@@ -7,18 +7,18 @@ import { serverAddress } from '@/shell/system'
 import { openModel } from './model-entries'
 import { showError } from './show-error'
 
-/** A menu as the home pages, the application centre and the record lists hold it. */
+/** The fields of a menu that are used to open it. */
 export type OpenableMenu = Pick<BizMenu, 'id' | 'showName'> &
   Partial<Pick<BizMenu, 'type' | 'appId' | 'bizId' | 'pageId' | 'functionIds' | 'openCreateWindow'>>
 
 export interface MenuOptions {
-  /** Stands in for what the menu says about its app. */
+  /** Replaces the menu's own data about its app. */
   app?: Pick<BizApp, 'id' | 'functionIds' | 'pageId'>
-  /** The unit that the server is asked for; else the page's own. */
+  /** The enterprise for the request; by default the page's. */
   systemid?: string
-  /** Whoever belongs to no enterprise is shown the way into one before a trade model. */
+  /** Offers a user without an enterprise to join one instead of opening outsourced manufacturing. */
   asksToJoin?: boolean
-  /** What the opened page gets beside the menu. With `fromPage` "IM" only records can be opened, to be shared in a chat. */
+  /** More parameters for the opened page. With `fromPage` "IM", only record lists open, to share a record in a chat. */
   parameters?: { fromPage?: string; systemid?: string; systemId?: string; icon?: string; functionId?: string; serviceId?: string }
 }
 
@@ -27,7 +27,7 @@ export interface Target {
   query: Record<string, unknown>
 }
 
-/** The icon that somebody has chosen for a menu: the name of a glyph, or the address of a picture that makes no call of the platform. */
+/** The icon selected for a menu: the name of a glyph, or the address of a picture, unless it could call an endpoint. */
 export function chosenIcon(iconName = ''): string {
   if (!iconName.includes('/')) return iconName
   return isMedia(iconName) ? new URL(iconName, serverAddress).href : ''
@@ -35,7 +35,7 @@ export function chosenIcon(iconName = ''): string {
 
 const includes = (text: string | undefined, part: string) => Boolean(text?.includes(part))
 
-/** Some servers tell the version of a report as text. */
+/** Some servers send the version as a text. */
 export const isThirdVersion = ({ reportVersion }: { reportVersion?: number | string | null }): boolean => Number(reportVersion) === 3
 
 export const reportTarget = ({ reportId, reportVersion }: { reportId?: string; reportVersion?: number | string | null }): Target => ({
@@ -43,7 +43,7 @@ export const reportTarget = ({ reportId, reportVersion }: { reportId?: string; r
   query: { reportId },
 })
 
-/** Where a menu leads: a page, or a text that says why there is none. */
+/** The page that a menu opens, or a message why there is none. */
 export function targetOf(menu: OpenableMenu, route: BizRoute | null | undefined, { app, parameters }: MenuOptions = {}): Target | string {
   const isShared = parameters?.fromPage === 'IM'
   if (!route?.id && !route?.code) return '当前菜单未绑定功能，请联系配置管理员'
@@ -65,7 +65,7 @@ export function targetOf(menu: OpenableMenu, route: BizRoute | null | undefined,
   }
 }
 
-/** Asks the server what stands behind a menu of an app, and opens it. A failed question has been told by the call. */
+/** Requests the page of an app's menu and opens it. The HTTP layer reports a failed request. */
 export async function openMenuPage(
   menu: OpenableMenu,
   options: MenuOptions,

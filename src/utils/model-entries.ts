@@ -23,7 +23,7 @@ const tab = (page: string, text: string, icon: string, selectedIcon = icon): Mod
   selectedIcon,
 })
 
-/** The menus of each side that exist on the phone, with their tabs in order; one has none. */
+/** By side: the menus that exist in the app, with their tabs in order. One menu has no tab. */
 const factoryTabs: Record<string, Record<string, ModelTab | undefined>> = {
   [customerMenu]: {
     '64b8ae3ef8b54039438591b7': tab('custom-index/index', '找加工', 'zhaojiagong', 'zhaojiagong_xuanzhong'),
@@ -56,7 +56,7 @@ interface ModelMenu {
   children?: { id: string }[]
 }
 
-/** The ways into a trade model that the phone has; nothing for a model that it doesn't know. */
+/** The menus that open a trade model in the app; `undefined` for an unknown model. */
 export function entriesOf<Menu extends ModelMenu>({
   id: model,
   showName,
@@ -80,7 +80,7 @@ export function entriesOf<Menu extends ModelMenu>({
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store' | 'vCurrentUnit' | 'vUnits' | 'vWTabbar'>
 
-/** Opens a trade model with the menu of one of its sides. `asksToJoin`: whoever belongs to no enterprise is shown the way into one first. */
+/** Opens a trade model with the menu of one side. `asksToJoin`: as in `MenuOptions`. */
 export async function openModel(host: Host, menu: { id: string; appId?: string; bizId?: string }, asksToJoin = false): Promise<void> {
   const isOf = (model: string) => menu.appId === model || menu.bizId === model
   if (isOf(rescueModel)) await host.$pages.open('/pages/rescue/list/index', { id: menu.id })
@@ -104,7 +104,7 @@ function offerToJoin({ $page, $pages }: Host): void {
   })
 }
 
-/** The enterprise has settled as a customer. */
+/** Whether the enterprise has registered as a customer. */
 async function isCustomer({ $d, vCurrentUnit }: Host): Promise<boolean> {
   const models = await $d.api.trading.getAllInitModelList4Page({ systemid: vCurrentUnit.uniqueCode })
   const sides = models?.aaData?.find(({ id }) => id === factoryModel)?.classificationVOList

@@ -9,7 +9,7 @@ export const factorySide = '64b8ae3ef8b54039438591ad'
 export const wasteProducer = '655ec29a581be7134988ae39'
 export const wasteRecycler = '655ec29a581be7134988ae38'
 
-/** The roles of road rescue that exist on the phone, each a menu. */
+/** The menus of the road-rescue roles that exist in the app. */
 export const rescueMenus = {
   medic: '6409873efb112e2333b09748',
   alarmTaker: '6409873efb112e2333b09758',
@@ -19,6 +19,6 @@ export const rescueMenus = {
   rescuer: '6409873efb112e2333b09848',
 }
 
-/** The menu with which outsourced manufacturing is entered on either side. */
+/** The menus that open outsourced manufacturing, one for each side. */
 export const customerMenu = '64d88ed45e7cc7169c89c620'
 export const factoryMenu = '64d88ed45e7cc7169c89c621'

@@ -5,7 +5,7 @@ const modes = ['default', 'large', 'PDA'] as const
 type DisplayMode = (typeof modes)[number]
 type Size = string | number | undefined | null
 
-/** In rpx, for each mode. */
+/** In rpx, in the order of `modes`. */
 const sizes: Record<string, readonly number[]> = {
   'font-size': [29, 40, 40],
   'form-font-size': [28, 40, 40],
@@ -37,7 +37,7 @@ export function modeStyle(...args: Size[]): string | number | undefined {
   return values[index] || sizes[String(key)]?.[index]
 }
 
-/** Text sizes follow the display mode from here on. */
+/** Makes text sizes follow the display mode. */
 export function installModes(app: App, given: typeof store): void {
   store = given
   app.config.globalProperties.$kolt = { modeStyle }

@@ -4,7 +4,7 @@ import { dialog } from '@/shell/notices'
 import { system } from '@/shell/system'
 import type { MapPickupValue } from '@/utils/map-service'
 
-/** The address that starts the way to a place, by the map apps that the phone has. */
+/** The address that starts navigation in a map app; empty if the phone has none. */
 export function navigationAddress({ lat, lng }: MapPickupValue, isIos: boolean, has: { amap: boolean; baidu: boolean }): string {
   const name = encodeURIComponent(dEnv.name)
   if (has.amap) return `${isIos ? 'ios' : 'android'}amap://navi?sourceApplication=${name}&lat=${lat}&lon=${lng}&dev=0`
@@ -13,7 +13,7 @@ export function navigationAddress({ lat, lng }: MapPickupValue, isIos: boolean, 
   return isIos ? `https://maps.apple.com/?daddr=${lat},${lng}&dirflg=d` : ''
 }
 
-/** Starts the way to a place in a map app; `false`: the phone has none. */
+/** Starts navigation to a place in a map app; returns `false` if the phone has none. */
 export async function navigateTo(place: MapPickupValue): Promise<boolean> {
   const isIos = system.platform === 'ios'
   const [amap, baidu] = await Promise.all([
@@ -26,7 +26,7 @@ export async function navigateTo(place: MapPickupValue): Promise<boolean> {
   return Boolean(address)
 }
 
-/** The same for whoever has asked for nothing else: he hears what is missing. */
+/** Like `navigateTo`, but tells the user if a map app is missing. */
 export async function navigateOrExplain(place: MapPickupValue): Promise<void> {
   const found = await navigateTo(place).catch((failure) => console.warn('The map app did not open', failure))
   if (found === false) await dialog({ title: '', showCancel: false, content: '先请安装高德地图或百度地图' })

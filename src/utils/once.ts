@@ -1,6 +1,6 @@
 import { interactions } from '@/shell/interactions'
 
-/** Asks only once; what has failed is asked again by whoever wants it next. */
+/** Runs `ask` only once; after a failure, the next call runs it again. */
 export function once<T>(ask: () => Promise<T>): () => Promise<T> {
   let answer: Promise<T> | undefined
   return () => {

@@ -14,7 +14,7 @@ interface Caller extends Pick<StoreKeys, 'vUserInfo' | 'vJWT'> {
   $page: Page
 }
 
-/** The first rule that a password breaks. */
+/** The message about the first broken rule, if any. */
 export function passwordFault(password = ''): string {
   if (password.length < 6 || password.length > 16) return '请输入6-16位的密码'
   return /\p{Script=Han}/u.test(password) ? '密码输入格式错误，请输入不包含中文的密码' : ''
@@ -22,7 +22,7 @@ export function passwordFault(password = ''): string {
 
 const encryptStr = (text: string): string => crypto.aes.encrypt(text)
 
-/** Every field as it travels. */
+/** Encrypts every field for the request. */
 const encryptFields = <T extends Record<string, string>>(record: T): T =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, encryptStr(value)])) as T
 
@@ -30,18 +30,18 @@ function forgetLogin(caller: Caller): void {
   const { setStore } = caller.$d
   clearLogin(setStore, caller)
   setStore('vSigVo', undefined)
-  // The market is open to whoever holds the phone next.
+  // The market needs no login: the next user must not see this.
   setStore('vmHistorySearch', {})
 }
 
-/** What the pages around the account have in common. */
+/** Shared by the pages for login and account. */
 export const orgUtils = {
   ...soter,
   encryptStr,
   encryptFields,
-  /** The same with the mark by which the server knows it. */
+  /** Also adds the flag for encrypted fields. */
   encryptAuth: <T extends Record<string, string>>(record: T) => ({ ...encryptFields(record), encrypt: 2 }),
-  /** Tells the user what is wrong. */
+  /** Shows a message if it isn't valid. */
   notValidPhone(phone: string): boolean {
     if (test.mobile2(phone)) return false
     toast('手机号格式错误，请输入正确的11位手机号')
@@ -52,26 +52,26 @@ export const orgUtils = {
     if (fault) toast(fault)
     return Boolean(fault)
   },
-  /** The login lasts until the server has ended it. */
+  /** Logs out. If the request fails, the user stays logged in. */
   async logout(vm: Caller, msg = '退出成功', url = '/pages/bcenterbiz/login/index/index'): Promise<void> {
     await vm.$d.api.org.logout({})
     forgetLogin(vm)
     showToast({ title: msg, type: 'success' })
     await vm.$d.route(url)
   },
-  /** The same in silence. Whoever has logged in again meanwhile stays. */
+  /** Logs out without a message. A login made in the meantime stays. */
   async logoutQuietly(vm: Caller): Promise<void> {
     const { vJWT } = vm
     await vm.$d.api.org.logout({}, [], background)
     if (vm.vJWT === vJWT) forgetLogin(vm)
   },
-  /** The login is worth nothing any more: it ends here whatever the server says. */
+  /** For a login that is no longer valid: removes it from the app even if the request fails. */
   async endLogin(vm: Caller): Promise<void> {
     const { vJWT } = vm
     await vm.$d.api.org.logout({}, [], quiet).catch(() => {})
     if (vm.vJWT === vJWT) forgetLogin(vm)
   },
-  /** Whether the server takes the password; after a change without an answer it tells which one counts. */
+  /** Whether the server accepts the password; after a change without a response, this shows which one is valid. */
   async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = background): Promise<boolean> {
     try {
       await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], options)
@@ -85,7 +85,7 @@ export const orgUtils = {
   resetPsw(phone: string, newPassword: string, smsCode: string, vm: Caller): Promise<boolean> {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
     return submitOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
-      // Only who is logged in can ask.
+      // `isLogin` needs a login.
       ...(vm.vJWT && { idempotent: true, readBack: () => orgUtils.isLogin(phone, newPassword, vm) }),
       where: '账号密码登录',
       stored: () => orgUtils.endLogin(vm),

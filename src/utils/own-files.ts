@@ -3,11 +3,11 @@ import { accountIdOf, type Person } from '@/store/account-storage'
 
 const folderOf = (owner: string): string => `_downloads/appFileManager/${safeFileName(owner, '')}/`
 
-/** Names that files on their way will have. */
+/** Paths of files that are still being written. */
 const reserved = new Set<string>()
 export const release = (path: string): unknown => reserved.delete(path)
 
-/** The path of a file under a name that no other has, until its `release`. What an earlier try has left may be overwritten. */
+/** Reserves a path with an unused name until its `release`. An incomplete earlier download may be overwritten. */
 export async function reserve(folder: string, name: string): Promise<string> {
   const before = new Set(reserved)
   const names = (await folders.list(folder)).map((file) => file.name)
@@ -19,7 +19,7 @@ export async function reserve(folder: string, name: string): Promise<string> {
   return folder + free
 }
 
-/** A download leaves an empty file beside its own until it is complete. */
+/** Until a download is complete, an empty file with the suffix "lock" is beside it. */
 export const isMarker = ({ name, size }: FolderFile): boolean => size === 0 && name.endsWith('lock')
 
 async function moveFiles(from: string, to: string): Promise<void> {
@@ -41,8 +41,8 @@ async function moveFiles(from: string, to: string): Promise<void> {
 let settled: Promise<unknown> = Promise.resolve()
 
 /**
- * Where the downloads of the person lie who is logged in; nowhere without a login. An older app has kept them under phone
- * numbers: these go to the first who is logged in with that number.
+ * The folder with the user's downloads; empty without a login. An older app named it by the phone number: those files move to the first
+ * account that logs in with this number.
  */
 export async function ownFolder(person: Person): Promise<string> {
   const owner = accountIdOf(person)

@@ -1,3 +1,3 @@
-/** Resolves once the user sees what stands now; a hidden app draws nothing and goes on. */
+/** Resolves after the next paint. A hidden app isn't painted, so that it resolves at once. */
 export const nextPaint = (): Promise<void> =>
   new Promise((done) => (document.hidden ? setTimeout(done) : requestAnimationFrame(() => setTimeout(done))))

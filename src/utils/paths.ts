@@ -3,7 +3,7 @@ type Fields = Record<string, unknown>
 const unsafe = new Set(['__proto__', 'constructor', 'prototype'])
 
 export const jsutils = {
-  /** Sets the value at a dotted path, makes the records on the way, and gives the record that holds the last name. */
+  /** Sets the value at a dotted path, creates missing records, and returns the record that contains the last name. */
   setObjByPath(record: Fields | null | undefined, path: string | null | undefined, value: unknown): Fields {
     let holder = record ?? {}
     const names = path?.trim() ? path.split('.') : []

@@ -11,31 +11,34 @@ import { begunPayments, stateOf, type BegunPayment, type PaymentState, type Trad
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
-/** Why nothing can be paid, as far as the platform says it. */
+/** The message if an order can't be paid. */
 export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? '暂时无法支付'}`
 
 export interface FollowedPayment {
   readonly state: PaymentState
-  /** To be asked before somebody pays, or gives up what he may have paid: he is asked himself while nobody knows. */
+  /**
+   * Call this before the user pays, or cancels what may already be paid. While a result is unknown, it asks the user. Returns whether to
+   * continue.
+   */
   confirmNoPendingPayment(): Promise<boolean>
 }
 
 /**
- * Everything that has to do with the platform's cashier. Only the server knows whether something is paid.
+ * Payments in the platform's cashier. Only the server knows whether something is paid.
  *
- * What was begun stays known for ten minutes, also when the phone ends the app (`begun-payments.ts`): the cashier notes what it is
- * opened for, and `code` what somebody else can pay. A page with something to pay has
+ * A started payment is remembered for ten minutes, even if the phone ends the app (`begun-payments.ts`): the cashier adds the payment for
+ * which it is opened, and `code` one that another person can make. A page with something to pay has
  *
  *     paying: payment.track(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
  *
- * It says how things stand by `<kolt-payment-state :of="paying" />`, shows no button that pays or gives up while `paying.state` is
- * "paid", and asks `await paying.confirmNoPendingPayment()` before each of them.
+ * It shows the state with `<kolt-payment-state :of="paying" />`, hides the buttons that pay or cancel while `paying.state` is "paid", and
+ * awaits `paying.confirmNoPendingPayment()` before each of these actions.
  */
 export const payment = {
   /**
-   * Opens the cashier, which closes by itself once it is paid; the answer says whether it was opened. What was begun `about` the same
-   * goes on in its trade order; `create` makes one if there is none, or it was given up.
-   * `closed` follows when the user has read that there is nothing to pay any more.
+   * Opens the cashier, which closes automatically after the payment. Returns whether it was opened. A payment already started for `about`
+   * continues with its trade order; `create` makes one if there is none or it was cancelled. If nothing can be paid, `closed` runs after
+   * the message.
    */
   async open(host: Host, about: string, create: () => Promise<TradeOrder>, closed?: () => unknown): Promise<boolean> {
     const { $d, $page } = host
@@ -46,7 +49,7 @@ export const payment = {
     let info: PaymentInfo | undefined
     const ask = async () => {
       info = order && (await read(order))
-      // One of which the platform says nothing may have been paid.
+      // A trade order about which the platform returns nothing may have been paid.
       if (!order || info?.tradeStatus === 'CANCEL') {
         order = await create()
         info = order.tradeId ? await read(order) : undefined
@@ -65,7 +68,7 @@ export const payment = {
     return false
   },
 
-  /** A short link to the cashier, to be drawn as a code or sent to somebody else who pays. */
+  /** A short link to the cashier, to be shown as a code or sent to another person who pays. */
   async code(host: Host, parameters: { actionId: string }, about: string): Promise<string> {
     const longUrl = cashierAddress(parameters)
     const code = await host.$d.api.others.shortUrl({ longUrl }, [], quiet)
@@ -75,10 +78,10 @@ export const payment = {
   },
 
   /**
-   * Follows what was begun `about` something (an empty text: there is nothing to pay), for as long as the component lives: to be called
-   * in its `data` or `created`. `refresh` reads what the page shows: once when a cashier has gone, and after "Success" again and
-   * again, until `about` says something else. `isPaid` asks for what the platform knows under another name. `action` is what others
-   * can pay, too: it is asked for before anybody has begun to pay here.
+   * Tracks the payments started for `about` (empty: nothing to pay) until the component is unmounted; call it in `data` or `created`.
+   * `refresh` reloads what the page shows: when it appears again, and repeatedly after the payment until `about` changes. `isPaid` replaces
+   * the request for the status. `action` is a payment that other people can make too: its status is requested even if none was started
+   * here.
    */
   track(
     host: Host,
@@ -99,7 +102,7 @@ export const payment = {
     })
     const state = computed(() => stateOf(own.value))
 
-    /** The other sums that the same record asks for, or has asked for: they may be the same money. */
+    /** Payments for other amounts of the same record, which may request the same money again before it includes them. */
     const others = () => {
       const [record] = about().split(' ')
       return begun.all().filter((it) => it.about !== about() && it.about.startsWith(`${record} `))
@@ -111,7 +114,7 @@ export const payment = {
         // A code can be paid as long as its page shows it.
         else if (byCode) begun.note({ actionId })
       }
-      // A record may ask for its next sum before anybody here has heard what became of the last one.
+      // A record may request its next payment before the result of the last one is known here.
       const last = action() ? others().filter((it) => !it.isPaid) : []
       await Promise.all([...own.value, ...last].map(askFor))
       known.value = begun.all()
@@ -123,7 +126,7 @@ export const payment = {
       if (isAsking || !own.value.length) return
       isAsking = true
       if (state.value !== 'paid') await ask()
-      // A slow line is not asked again before it has answered, and the order not at every turn.
+      // Reloads the order when the page appears again and, after a payment, every 3 s.
       if (isBack || (state.value === 'paid' && performance.now() - readAt > 3000)) {
         await refresh().catch(() => {})
         readAt = performance.now()
@@ -146,7 +149,7 @@ export const payment = {
         await ask()
         $page.state.requesting = false
       }
-      // He has not heard yet of what has been paid meanwhile.
+      // The user doesn't know yet if the payment has succeeded meanwhile.
       return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')
     }
     return reactive({ state, confirmNoPendingPayment })

@@ -8,7 +8,7 @@ async function openReport(
   target: Promise<PenetrateTarget | null>,
   { $page, $pages }: Caller,
 ): Promise<void> {
-  // A refusal was told to the user by the call.
+  // The HTTP layer has already reported a failure.
   const found = await target.catch(() => null)
   if (!found || !$page.isTop) return
   const page = await $pages.open('/pages/enterprise/report-v2/index/index', { reportId: found.reportId, byPenetrate: by })

@@ -5,7 +5,6 @@ const nations =
 /** The ethnic groups of GB 3304. */
 export const nationData = nations.split(' ').map((name) => ({ text: `${name}族`, value: `${name}族` }))
 
-/** The kinds of an address. */
 export const addressNature: Record<string, string> = { 0: '单位', 1: '家', 2: '其他' }
 
 export const degree: Record<string, string> = {

@@ -1,10 +1,10 @@
 import type { ApiCallOptions } from '@/http/endpoints'
 import type { UnitRecord } from '@/store'
 
-/** What a person keeps on the platform beside the account. */
+/** Personal records that the platform stores besides the account. */
 export type RecordKind = 'address' | 'work' | 'education'
 
-/** As stored; times may be longer than a date. */
+/** As stored; dates may include a time. */
 export type PersonalEntry = Record<string, string | null | undefined> & { id?: string }
 
 export const recordKinds: Record<RecordKind, { name: string; title: string }> = {
@@ -13,7 +13,7 @@ export const recordKinds: Record<RecordKind, { name: string; title: string }> = 
   education: { name: '教育经历', title: '教育经历' },
 }
 
-/** The calls for the records of a kind. */
+/** The endpoints for a kind of record. */
 export function recordCalls(kind: RecordKind, { api }: HelperObject) {
   const { mine, org } = api
   const { person } = org

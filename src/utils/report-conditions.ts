@@ -1,6 +1,6 @@
 import type { ReportColumn, ReportOperator, ReportWhereCondition } from '@/http/groups/report'
 
-/** A condition as the server reads it; `label` is what the user reads in place of the value. */
+/** A condition in the server's format; `label` is displayed instead of the value. */
 export const whereCondition = (
   { columnName, columnType }: ReportColumn,
   compareOperator: ReportOperator,
@@ -20,9 +20,9 @@ export const whereCondition = (
   conditionConnOperator: joint,
 })
 
-/** Their values are lists of records, as JSON text. */
+/** Conditions for people or departments: their value is a list of records, as JSON. */
 export const isOrganisation = (type: string): boolean => ['STAFF', 'ORG', 'DEP', 'POST'].includes(type)
-/** Who was picked for such a condition; an administrator's query may name somebody in its own way. */
+/** The selected records; `undefined` for other values, as in an administrator's query. */
 export function pickedIn<T extends { name: string }>(value: string | number): T[] | undefined {
   try {
     const picked: unknown = JSON.parse(String(value))

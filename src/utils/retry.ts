@@ -3,7 +3,7 @@ import { pageKey } from '@/shell/install'
 import { onNetworkChange } from '@/shell/network'
 import { onLateReturn } from '@/shell/system'
 
-/** Asks again for what has failed as soon as it may work: the connection is back, or the page shows anew, perhaps after a login. */
+/** Repeats a failed request when the connection is back, or when the page appears again, perhaps after a login. */
 export function retryOnReconnect(hasFailed: () => boolean, ask: () => unknown): void {
   const page = inject(pageKey)!
   const askNow = () => page.isTop && hasFailed() && ask()
@@ -14,7 +14,7 @@ export function retryOnReconnect(hasFailed: () => boolean, ask: () => unknown): 
       callOff()
       if (!connected) return
       askNow()
-      // What has just come back often carries nothing for a moment.
+      // A restored connection often transmits nothing for a moment.
       callOff = page.after(3000, askNow)
     }),
     () => callOff(),
@@ -22,7 +22,7 @@ export function retryOnReconnect(hasFailed: () => boolean, ask: () => unknown): 
   onBeforeUnmount(() => stops.forEach((stop) => stop()))
 }
 
-/** Asks anew for what has grown old while the app was away, once its page is seen. */
+/** Reloads outdated data when the app returns after more than ten minutes, once the page is visible and idle. */
 export function reloadWhenStale(ask: () => unknown): void {
   const page = inject(pageKey)!
   onBeforeUnmount(onLateReturn(() => void page.untilIdle().then(ask)))

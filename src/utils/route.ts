@@ -7,7 +7,7 @@ interface RouteOptions {
   delta?: number
 }
 
-/** Opens a page by its path, or does what the record asks for. */
+/** Opens a page by its path, or navigates as the options say. */
 export function route(to: string | RouteOptions, parameters?: object): ReturnType<typeof pages.open> | undefined {
   const { url = '', type = 'to', params = parameters, delta = 1 }: RouteOptions = typeof to === 'string' ? { url: to } : to
   const query = params as Record<string, unknown> | undefined

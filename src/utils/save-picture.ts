@@ -3,10 +3,10 @@ import { isNative } from '@/shell/system'
 import { fetchPicture } from './images'
 import { wholePicture } from './space'
 
-/** What a browser does with it afterwards, no page hears. */
+/** In a browser, the page can't find out whether the file was saved. */
 export const pictureSaved = isNative ? '图片已保存到相册' : '图片已开始下载'
 
-/** Saves a picture in full size; tells whether it lies on the device now. */
+/** Saves a picture in full size; returns whether that succeeded. */
 export async function savePicture(address: string): Promise<boolean> {
   try {
     const file = await fetchPicture(wholePicture(address))

@@ -2,7 +2,7 @@ import { ApiError, UnknownOutcomeError } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
 import { NavigationCancelled } from '@/shell/interactions'
 
-/** The words for a call that failed, where the page itself shows them. */
+/** The message for a failed call, for pages that show it themselves. */
 export function errorText(failure: unknown): string {
   if (!(failure instanceof ApiError)) console.error(failure)
   const { msg, errMsg, unsent } = failure instanceof ApiError ? failure.response : {}
@@ -11,10 +11,10 @@ export function errorText(failure: unknown): string {
   return errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试'
 }
 
-/** The words of a button that tries it again. */
+/** The text of a button that retries. */
 export const retryText = (failure: string): string => `${failure.replace(/，请重试$/, '')}，点击重试`
 
-/** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
+/** Reports a failure, whichever page is open now, unless the HTTP layer has already reported it. */
 export function showError(failure: unknown): void {
   if (failure instanceof NavigationCancelled || (failure instanceof ApiError && failure.isReported)) return
   const isUnsure = failure instanceof UnknownOutcomeError

@@ -4,28 +4,28 @@ import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import { submitOnce, type SubmitOptions } from '@/submit/submit-once'
 
-/** What an SMS code is asked for. */
+/** The purposes of an SMS code. */
 export const codeType = { login: 1, register: 2, settle: 5, resetPsw: 6 } as const
 
-/** What the code page does when its code has been used. */
+/** What the code page does after the code was accepted. */
 export interface CodeResult {
-  /** Shown first. */
+  /** The message to show. */
   msg?: string
   isBack?: boolean
   pageBackUrl?: string
   params?: Record<string, unknown>
-  /** Leaves for `pageBackUrl` at once. */
+  /** Opens `pageBackUrl` without a message. */
   needBackCaptcha?: boolean
   type?: 'redirect'
 }
 
 export interface CodeUse extends Pick<SubmitOptions, 'input' | 'readBack' | 'idempotent' | 'readOnly'> {
-  /** Spends the code. When that fails the user can type again. */
+  /** Submits the code. If that fails, the user can enter it again. */
   send: (code: string) => Promise<unknown>
   done: () => CodeResult | Promise<CodeResult>
 }
 
-/** Opens the page that sends a code to the phone; whoever leaves it while the code is being used still gets the result. */
+/** Opens the page that sends a code to the phone. A user who leaves it while the code is being submitted still gets the result. */
 export async function askSmsCode(page: Page, purpose: number, phone: string, { send, done, ...options }: CodeUse): Promise<void> {
   // The user has gone back in the meantime.
   if (!page.isTop) return
@@ -43,7 +43,7 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
   const codePage = pages.stack.at(-1)!
 }
 
-/** Opens what follows in place of the page, or above wherever the user has gone since. */
+/** Opens the next page instead of `page`, or above the current one if the user has gone on. */
 export async function openNext(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
   const how = { force: true }
   await (page.isTop ? pages.redirect(address, parameters, how) : pages.open(address, parameters, how))

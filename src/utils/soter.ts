@@ -20,23 +20,23 @@ const faults: Record<number, string> = {
   90011: '用户未录入所选识别方式',
 }
 
-/** Login by face or finger. The phone then sends the credential of the last password login. */
+/** Login by face or fingerprint: the phone then sends the credential of the last password login. */
 export const soter = {
-  /** What the phone can do, the first way being the one that is offered, and whether its owner has set it up. */
+  /** What the phone supports, the preferred mode first, and whether the user has set it up. */
   checkSoterEnrolled: biometrics.check,
-  /** Resolves with 0 when it is the owner. */
+  /** Returns 0 if the user was recognised, else an error code. */
   startSoterAuthentication: biometrics.authenticate,
   getErrorMsg4SoterAuthFail: (errCode: number): string => faults[errCode] ?? '未知原因',
   getSoterModeName: (mode?: SoterMode): string => (mode ? names[mode] : ''),
-  /** Keeps the credential as it is sent; none clears it. Whoever logged in last stands last. */
+  /** Stores the encrypted credential; without one, deletes it. The latest login is the last entry. */
   updateEnrolledUserPsw(phone: string, credential: string | undefined, vm: Caller): void {
     const others = Object.entries(vm.vEnrolledUsers).filter(([other]) => other !== phone)
     vm.$d.setStore('vEnrolledUsers', Object.fromEntries([...others, [phone, { password: credential }]]))
   },
-  /** The number that most likely logs in next. */
+  /** The number that will most likely log in next. */
   lastPhone: ({ vEnrolledUsers: users }: Pick<Caller, 'vEnrolledUsers'>): string =>
     Object.keys(users).findLast((phone) => users[phone]?.password) ?? '',
-  /** The number no longer belongs to an account: another one may have its face here. */
+  /** The number no longer belongs to its account: frees the biometric login for another one. */
   forgetEnrolledUser(phone: string, vm: Caller): void {
     soter.updateEnrolledUserPsw(phone, undefined, vm)
     if (vm.vSoterMode.phone === phone) vm.$d.setStore('vSoterMode', {})

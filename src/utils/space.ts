@@ -8,27 +8,27 @@ import { isOwn } from '@/shell/addresses'
 import { toQuery, withQuery } from '@/shell/network'
 import { upload, type UploadRecord } from '@/shell/transfer'
 
-/** The file space's answer to an upload; `code` 0 means stored. */
+/** The file server's response to an upload; `code` 0 means stored. */
 export interface SpaceUploadReply {
   code: number
   msg?: string
   data: StoredFile[]
-  /** It did not reach the server, or nobody was logged in: the same file may be stored the next time. */
+  /** The file didn't reach the server, or the login had expired: a retry may succeed. */
   isLost?: boolean
 }
 
 let session: Session | undefined
 
-/** Files don't go through the client of the calls, but with the same login. */
+/** Files are transferred without the HTTP client, but with the same login. */
 export const installSpace = (own: Session): void => void (session = own)
 
 /**
- * The address of a stored file as the app itself asks for it: whoever came by a link may stand in a frame of another site, and
- * his login goes along. Only to our own server, as others have written some of these addresses.
+ * Adds the login to a file address for a user who came by a link: the app may be in a frame of another site, without cookies. Only for our
+ * own server, as other people have written some of the addresses.
  */
 export const withLogin = (url: string): string => (!isOwn(url) || /[?&]JWT=/.test(url) ? url : withQuery(url, toQuery(session?.byLink)))
 
-/** The address of a stored file for others: it never carries the login. */
+/** The address of a stored file for other people, without the login. */
 export const sharedAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
 /** The address of a stored file. */
 export const fileAddress = (id: string): string => withLogin(sharedAddress(id))
@@ -37,9 +37,9 @@ export const documentAddress = (id: string): string =>
   withLogin(`${dEnv.BASE_URL}/space/previewFormViewFile/${encodeURIComponent(id)}?type=2`)
 export const downloadAddress = (id: string): string => withQuery(fileAddress(id), 'action=download')
 export const thumbAddress = (id: string): string => withQuery(fileAddress(id), 'imageShowType=thumb')
-/** A thumbnail that is so many pixels wide. */
+/** A thumbnail with a width in pixels. */
 export const smallAddress = (id: string, width: number): string => withQuery(thumbAddress(id), `thumbPX=${width}`)
-/** The whole picture behind the address of a thumbnail. */
+/** The address of the full-size picture for that of a thumbnail. */
 export const wholePicture = (address: string): string => address.replace(/[?&]imageShowType=thumb(&thumbWidth=\d+)?$/i, '')
 
 function read(body: string): SpaceUploadReply | undefined {
@@ -54,7 +54,7 @@ function read(body: string): SpaceUploadReply | undefined {
   }
 }
 
-/** Sends a file and says what became of it: only `code` 0 stands for a stored one. Never rejects. */
+/** Uploads a file. Never rejects; only `code` 0 means that it is stored. */
 export async function storeFile(
   record: Omit<UploadRecord, 'name'> & { name?: string },
 ): Promise<SpaceUploadReply & { statusCode: number }> {
@@ -64,12 +64,12 @@ export async function storeFile(
     data: '',
   }))
   const reply = read(data) ?? { code: -1, data: [] }
-  // To a file 1 is a refusal like others.
+  // For uploads, code 1 doesn't mean an expired login.
   const hasExpired = isExpired(reply.code > 1 ? reply.code : statusCode)
   if (hasExpired) session?.expire(cookie)
   return { ...reply, isLost: hasExpired || !statusCode, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }
 
-/** Where files go that belong to a unit. */
+/** The address for uploads that belong to an enterprise. */
 export const spaceAddress = (systemid?: string): string =>
   `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid || platform)}`

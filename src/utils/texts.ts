@@ -3,7 +3,7 @@ import { test } from './checks'
 const seen = '[^\\s\\u200b-\\u200f\\u202a-\\u202e\\u2060-\\u206f]'
 const fromFirstToLast = new RegExp(`${seen}(?:[^]*${seen})?`)
 
-/** Also without the marks that web pages and chats put around a word and nobody sees; those inside may join the parts of an emoji. */
+/** Also removes the invisible characters that web pages and chats add around a word; those inside may join the parts of an emoji. */
 export const trim = (text: unknown): string => fromFirstToLast.exec(String(text ?? ''))?.[0] ?? ''
 
 const hexadecimal = (length: number): string => {
@@ -13,10 +13,10 @@ const hexadecimal = (length: number): string => {
     .slice(0, length)
 }
 
-/** Whether a search finds the text by a part of it, in capitals or not. */
+/** Whether the text contains `part`, ignoring upper and lower case. */
 export const includesText = (text: string | undefined, part: string): boolean => Boolean(text?.toLowerCase().includes(part.toLowerCase()))
 
-/** A new id; it begins with a letter, so that an element can carry it. */
+/** A random id; starts with a letter, so that it is valid for an element. */
 export const guid = (length = 32): string => `d${hexadecimal(length - 1)}`
 
 /** The entries in a random order. */
@@ -35,37 +35,37 @@ export function addUnit(size?: number | string | null, unit = 'rpx'): string {
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : `${text}${unit}`
 }
 
-/** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
+/** Removes what the server rejects from a copied phone number like "+86 138 0000 0001". */
 export const barePhone = (text: string): string =>
   text
     .normalize('NFKC')
     .replace(/[^\d+]/g, '')
     .replace(/^(\+|00)?86(?=1\d{10}$)/, '')
 
-/** Landlines, and numbers that are masked, stay as they are. */
+/** A mobile number as the server accepts it. Landlines and masked numbers stay unchanged. */
 export function mobileIn(text: string): string {
   const bare = barePhone(text)
   return test.mobile2(bare) ? bare : text
 }
 
-/** A landline, too, without what else Chinese keyboards write: "（0512）62881234", "0512 6288 1234". */
+/** Like `mobileIn`, also for landlines with spaces or full-width characters: "（0512）62881234", "0512 6288 1234". */
 export function phoneIn(text: string): string {
   const bare = text.normalize('NFKC').replace(/\s/g, '')
   return !test.landline(text) && test.landline(bare) ? bare : mobileIn(text)
 }
 
-/** What somebody searches for, without the full stop behind a dictated word; the number of a mobile as records hold it. */
+/** A search text without the full stop that dictation adds; a mobile number as records contain it. */
 export function searchWords(text: string): string {
   const words = trim(text).replace(/。$/, '')
   return /^[\d\s()+-]+$/.test(words.normalize('NFKC')) ? mobileIn(words) : words
 }
 
-/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f", with full-width letters or marks that nobody sees. */
+/** The code of an enterprise or a person, as copied or typed: "91320594 ma1xy8t46f", with full-width letters or invisible characters. */
 export const bareCode = (text: string): string =>
   text
     .normalize('NFKC')
     .replace(/[\s\p{Cf}]/gu, '')
     .toUpperCase()
 
-/** A name with the dot that the server takes between its parts: keyboards and cards bring others. */
+/** A name with the dot that the server accepts between its parts: keyboards and identity cards use others. */
 export const bareName = (text: string): string => text.replace(/[.•．・]/g, '·')

@@ -4,7 +4,7 @@ import { hexToRgb, rgbToHex } from './colours'
 import { themes, type ThemeName, type ThemePalette } from './palettes'
 
 const live = shallowReactive({ ...themes.default })
-/** The live palette. */
+/** The current palette; reactive. */
 export const color: ThemePalette = live
 
 function luminance(hex: string): number {
@@ -21,7 +21,7 @@ export function contrast(a: string, b: string): number {
   return (light + 0.05) / (dark + 0.05)
 }
 
-/** The same colour, darkened until it reads on the ground; taking the same from each part keeps it lively. */
+/** Darkens a colour until it is readable on the background. Equal steps for red, green and blue keep it vivid. */
 function readable(colour: string, ground: string, ratio = 4.5): string {
   let text = colour
   for (let less = 2; contrast(text, ground) < ratio && less < 256; less += 2) {
@@ -34,7 +34,7 @@ function readable(colour: string, ground: string, ratio = 4.5): string {
   return text
 }
 
-/** What labels and chosen rows lie on stays pale, however strong a palette has it. */
+/** Lightens a colour for the background of labels and selected rows, as some palettes have strong ones. */
 function pale(colour: string): string {
   let ground = colour
   for (let white = 0.05; contrast(ground, '#ffffff') > 1.2; white += 0.05) {
@@ -49,7 +49,7 @@ function pale(colour: string): string {
 
 const types = ['primary', 'info', 'warning', 'error', 'success', 'brand'] as const
 
-/** The style sheets take every colour from these variables; app.css tells how. */
+/** The CSS variables for all colours; app.css explains them. */
 export function variables(palette: ThemePalette): Record<string, string> {
   const all: Record<string, string> = {
     '--ground': palette.bgColor,
@@ -60,8 +60,8 @@ export function variables(palette: ThemePalette): Record<string, string> {
     '--line': palette.borderColor,
   }
   for (const type of types) {
-    // White reads best on a strong colour that is nearly dark enough; a light one keeps its tone and takes dark text.
-    // The first colour is always a strong one: a pale main button looks switched off.
+    // White text on strong colours, which are darkened if necessary; dark text on light ones. The primary colour always counts as strong: a
+    // pale main button looks disabled.
     const isStrong = type === 'primary' || contrast(palette[type], '#ffffff') >= 3
     all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
     all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type], 7)
@@ -74,7 +74,7 @@ export function variables(palette: ThemePalette): Record<string, string> {
   return all
 }
 
-/** Draws the whole app in the colours of a theme. */
+/** Applies the colours of a theme to the whole app. */
 export function applyTheme(name: ThemeName = 'default'): void {
   Object.assign(live, themes[name])
   setStyleVariables(variables(live))

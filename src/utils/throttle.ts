@@ -3,16 +3,16 @@ type Run<A extends unknown[]> = (...args: A) => void
 const throttled = new WeakMap<object, number>()
 const debounced = new WeakMap<object, { timer: ReturnType<typeof setTimeout>; args: unknown[] }>()
 
-/** Both know a function by its identity: a method of a component keeps it, a function written on the spot does not. */
+/** `throttle` and `debounce` recognise a function by its identity, which an inline function changes with every call. */
 function check(run: object): void {
   if (import.meta.env.DEV && !(run as { name: string }).name)
     throw new Error('Give a method (this.load), not a function made for this call')
 }
 
-/** Calls the method now, unless it ran less than `wait` ms ago. Not leading: at the end of each `wait`. */
+/** Calls the method, unless it ran less than `wait` ms ago. Without `leading`, it runs at the end of the `wait`. */
 export function throttle<A extends unknown[]>(run: Run<A>, wait = 500, leading = true, ...args: A): void {
   check(run)
-  // Not the time of day, which is sometimes set right.
+  // Not `Date.now()`: the phone may correct its clock.
   const now = performance.now()
   if (wait > 0 && now - (throttled.get(run) ?? -Infinity) < wait) return
   throttled.set(run, now)
@@ -20,7 +20,7 @@ export function throttle<A extends unknown[]>(run: Run<A>, wait = 500, leading =
   else setTimeout(() => run(...args), wait)
 }
 
-/** Calls the method once, as soon as `wait` ms have gone without another call. Leading: at once, and not again in a burst, unless it is for something else. */
+/** Calls the method once, `wait` ms after the last call. With `leading`: at once, and during the same burst only for other arguments. */
 export function debounce<A extends unknown[]>(run: Run<A>, wait = 500, leading = false, ...args: A): void {
   check(run)
   const waiting = debounced.get(run)

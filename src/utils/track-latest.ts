@@ -6,7 +6,7 @@ function countsOf(owner: object): Map<string, number> {
   return counts
 }
 
-/** Marks the start of a load of `owner`; the answer tells whether it is still the newest one. */
+/** Marks the start of a load of `owner`; the returned function tells whether it is still the latest one. */
 export function trackLatest(owner: object, what = ''): () => boolean {
   const counts = countsOf(owner)
   const turn = (counts.get(what) ?? 0) + 1
@@ -14,7 +14,7 @@ export function trackLatest(owner: object, what = ''): () => boolean {
   return () => counts.get(what) === turn
 }
 
-/** For what is asked for again while an answer is on its way: each one counts, unless a later question has been answered before. */
+/** For repeated requests that may overlap: each response counts, unless the response to a later request has arrived before it. */
 export function trackInOrder(owner: object, what = ''): () => boolean {
   const counts = countsOf(owner)
   const answered = `${what} answered`

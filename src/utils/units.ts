@@ -8,14 +8,14 @@ interface Caller extends Pick<Store, 'vUserInfo' | 'vUserUnitSelectedList'> {
   $d: HelperObject
 }
 
-/** The unit last chosen, unless it is disabled or gone; whoever never chose gets the first one. */
+/** The enterprise selected last; if it is disabled or gone, the first enabled one. Without a selection, the first one. */
 export function chooseUnit(units: UnitRecord[], last?: Partial<UnitRecord>): Partial<UnitRecord> {
   if (!last?.uniqueCode) return units[0] ?? {}
   const open = units.filter(({ disabled }) => !disabled)
   return open.find(({ uniqueCode }) => uniqueCode === last.uniqueCode) ?? open[0] ?? {}
 }
 
-/** The unit for which a page works: that of its record, else the one in which it was opened, also when he no longer belongs to it. */
+/** The enterprise of a page: that of its record, else the one in which it was opened, even if the user no longer belongs to it. */
 export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<Store, 'vUnits' | 'vCurrentUnit'>): Partial<UnitRecord> {
   const { access, unit = vCurrentUnit }: { access?: Access; unit?: Partial<UnitRecord> } = page ?? {}
   const code = access?.systemid
@@ -23,16 +23,16 @@ export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<St
   return vUnits.find(({ uniqueCode }) => uniqueCode === code) ?? { uniqueCode: code }
 }
 
-/** What somebody is in the trade models, for a page: that with which it was opened. */
+/** The user's role in the trade models, as it was when the page was opened. */
 export const modelRoleOf = (page: Page | undefined, store: ModelRole): ModelRole =>
   toModelRole((page?.unit?.seat as ModelRole | undefined) ?? store)
 
-/** Somebody has just said, in this page, what he is in a trade model: it follows him, as do the pages that it opens. */
+/** Applies the role that the user has just selected in a trade model to this page and the pages that it opens. */
 export function adoptModelRole({ $page, $store }: { $page: Page; $store: ModelRole }): void {
   if ($page.unit) $page.unit = { ...$page.unit, seat: toModelRole($store) }
 }
 
-/** Takes over a fresh list of the user's units and settles in which one the user works. */
+/** Stores a new list of the user's enterprises and determines the current one. */
 export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Partial<UnitRecord> {
   const list = units.map((unit) => ({ ...unit, src: getImgByCache(unit.id, vm, { type: 'orgLogo' }) }))
   const current = chooseUnit(list, vm.vUserUnitSelectedList[phone])
@@ -42,7 +42,7 @@ export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Parti
   return current
 }
 
-/** The user goes to work in another unit: the tabs follow, and the page in which he says so. */
+/** Switches to another enterprise, with the tab pages and the page on which the user selects it. */
 export function switchUnit(vm: Caller & { $page: Page }, unit: UnitRecord): void {
   if (vm.$page.unit) vm.$page.unit = unit
   const phone = vm.vUserInfo.attributes?.phone ?? ''

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { pages } from '@/shell/pages'
 import type { Store } from '@/store'
 
-/** Waits until somebody who is logged in stands on one of the tabs, or where a link has led him. */
+/** Waits until a logged-in user is on a tab page, or on the page that a link has opened. */
 export async function untilHome(store: Store, linked?: string): Promise<void> {
   const isHome = ([lowest, ...others] = pages.stack) =>
     !others.length && (lowest?.routeEntry.meta.isTabBar || (lowest?.route === linked && !lowest?.state.checkingLogin))

@@ -10,25 +10,25 @@ import { timeFormat } from './datetime'
 /** "3.25"; a server may send it as a number. */
 type Version = string | number | null
 
-/** The server's answer to the version check as it was last kept. */
+/** The last stored response to the version check. */
 export interface UpdateCheckRecord {
   code: number
   msg?: string
   data: {
     needUpdate?: boolean
-    /** For every user; else only a silent update. */
+    /** For all users; without it, only a silent update. */
     allUpdate?: boolean
     forceUpdate?: boolean
     newVersion?: Version
     /** The new version code. */
     version?: string | number
     url?: string
-    /** What is new, divided by blanks. */
+    /** What is new; spaces separate the lines. */
     mark?: string
   }
   /** Milliseconds since the epoch. */
   lastCheck: number
-  /** An optional update was offered: the one to `actionVersion`. */
+  /** An update to `actionVersion` was offered. */
   hasAction?: boolean
   actionVersion?: Version
 }
@@ -36,7 +36,7 @@ export interface UpdateCheckRecord {
 const key = 'koltVersionCheck'
 const isToday = (time: number) => timeFormat(time) === timeFormat(Date.now())
 
-/** Below 0 when `a` is the older one of two versions like "3.24.04.05". */
+/** Negative if `a` is the older of two versions like "3.24.04.05". */
 export function compareVersions(a?: Version, b?: Version): number {
   const [x, y] = [a, b].map((version) =>
     String(version ?? '')
@@ -50,7 +50,7 @@ export function compareVersions(a?: Version, b?: Version): number {
 const typeOf = ({ allUpdate, forceUpdate }: UpdateCheckRecord['data']): UpdateType =>
   allUpdate ? (forceUpdate ? 'forcibly' : 'solicit') : 'silent'
 
-/** The update that a record asks for, if any. */
+/** The update that a stored response requires, if any. */
 export function updateOf({ data, ...record }: UpdateCheckRecord, versionCode: number): AppUpdate | undefined {
   if (!data?.needUpdate || (data.version && Number(data.version) <= versionCode)) return undefined
   const updateType = typeOf(data)
@@ -78,7 +78,7 @@ async function ask(): Promise<void> {
   storage.set(key, { ...record, lastCheck: Date.now(), hasAction, actionVersion })
 }
 
-/** Asks the server for a newer version and keeps the answer, offers what the kept answer asks for, or both. */
+/** `doCheck` requests and stores the newest version, `doAction` offers the stored one. */
 export async function checkVersion(isManual: boolean, { doCheck, doAction }: { doCheck: boolean; doAction: boolean }): Promise<void> {
   if (doCheck) await ask()
   const record = doAction && storage.get<UpdateCheckRecord>(key)

@@ -7,21 +7,24 @@ type Part = Pick<Page, 'uploads'>
 
 const partKey: InjectionKey<Part> = Symbol('part')
 
-/** Makes a component a part that knows the files inside it. To be its `setup`. */
+/** The `setup` of a component that collects the uploads inside it. */
 export function partWithUploads(): Part {
   const part: Part = { uploads: new Set() }
   provide(partKey, part)
   return part
 }
 
-/** Tells the page, and the nearest part around, how the files of a component stand, for as long as it is drawn. To be called in `created`. */
+/**
+ * Reports the state of a component's uploads to the page and the nearest part around it, until the component is unmounted. Call it in
+ * `created`.
+ */
 export function registerUploads(page: Page, state: () => UploadState): void {
   const told = [page, inject(partKey, undefined)]
   told.forEach((it) => it?.uploads.add(state))
   onBeforeUnmount(() => told.forEach((it) => it?.uploads.delete(state)))
 }
 
-/** Whoever sends or closes something asks first: a file that is seen there but not stored would be missing. */
+/** Call this before submitting or closing: returns `false` if a visible file isn't stored, as it would be missing. */
 export function checkUploads({ uploads }: Part, wait = '上传中'): boolean {
   const states = [...uploads].map((read) => read())
   if (states.includes('busy')) toast(wait)

@@ -9,7 +9,7 @@ const levels = [
 export type Urgency = (typeof levels)[number]
 export type Level = EnumPair<number | string> | number | string | null | undefined
 
-/** 1 as usual, 2 important, 3 urgent; the server tells it plain or as a pair. */
+/** 1 normal, 2 important, 3 urgent; the server sends the number, or a pair with it as `key`. */
 export const urgencyCode = (level: Level): number => Number((typeof level === 'object' ? level?.key : level) || 1)
 
 export const urgencyOf = (level: Level): Urgency => levels[urgencyCode(level) - 1] ?? levels[2]

@@ -11,7 +11,7 @@ export { addKbMark, numAdd } from './decimal'
 export { getFileSize, getImageByName, getSuffixName } from './files'
 export { getImgByCache } from './images'
 
-/** By kind or length: how many characters stay in front, and what takes the place of the middle ones. */
+/** By kind and length: which characters stay visible, and what replaces those between them. */
 const masks: [kind: number, length: number, pattern: RegExp, stars: string][] = [
   [1, 11, /(\d{3})\d{6}(\d{2})/, '******'],
   [2, 15, /(\d{6})\d{7}(\d{2})/, '*******'],
@@ -19,7 +19,7 @@ const masks: [kind: number, length: number, pattern: RegExp, stars: string][] = 
   [3, 16, /(\d{4})\d{8}(\d{4})/, '********'],
 ]
 
-/** Hides the middle of a phone number (1), an identity number (2) or a bank card's number (3); without a kind the length tells. */
+/** Hides the middle of a phone number (1), an identity number (2) or a bank card's number (3); without `kind`, the length decides. */
 export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): string | undefined {
   if (!text) return undefined
   const fitting = masks.filter((mask) => !kind || mask[0] === kind)
@@ -29,12 +29,12 @@ export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): 
 
 export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'
 
-/** Puts the page of a model's tab in place of the one on the screen. */
+/** Replaces the current page by the one of a model's tab. */
 export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): Promise<unknown> {
   return pages.redirect(tabs[index]?.pagePath ?? '', {}, { fades: true })
 }
 
-/** Offers the update that the launch has found, when a page shows for the first time. */
+/** Offers the update that was found at launch, when a page appears for the first time. */
 export function checkUpdate(page: { notCheckUpdate: boolean }): void {
   if (!page.notCheckUpdate) return
   page.notCheckUpdate = false
@@ -58,7 +58,7 @@ export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener, typ
   return open(JSON.stringify(catalogue))
 }
 
-/** Hands the unit and the right with which a page was opened on to all its calls. */
+/** Uses the enterprise and access code from the page's parameters for all its requests. */
 export function initByParams(parameters: Record<string, string | undefined>, { access }: Pick<Page, 'access'>): void {
   const systemid = parameters.systemId || parameters.systemid
   if (systemid) access.systemid = systemid
@@ -79,7 +79,7 @@ const letters = 'ABCDEFGHJKMNPQRSTWXYZabcdefhijkmnprstwxyz'
 export const randomString = (length = 32): string =>
   Array.from({ length: length || 32 }, () => letters[Math.floor(Math.random() * letters.length)]).join('')
 
-/** Keeps of all items with the same value at the path the first one. */
+/** Keeps only the first of the items that have the same value at the path. */
 export function removeDuplicate<T>(list: readonly T[], path: readonly string[]): T[] {
   const seen = new Set<string>()
   return list.filter((item) => {
@@ -88,7 +88,7 @@ export function removeDuplicate<T>(list: readonly T[], path: readonly string[]):
   })
 }
 
-/** "125:07" since a moment; never below zero, whatever the phone's clock says. */
+/** The time since `start` as "125:07"; never negative, even if the phone's clock is wrong. */
 export function getTimeDiff(now: Date | number, start = ''): string {
   const seconds = Math.max(0, Math.ceil((Number(now) - new Date(start.replaceAll('-', '/')).getTime()) / 1000)) || 0
   return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')

@@ -2,13 +2,13 @@ import { quiet } from '@/http/endpoints'
 
 type Trading = HelperObject['api']['trading']
 
-/** The picture of each video; empty for what is none. */
+/** By file id: the picture of a video; empty for other files. */
 const known = new Map<string, string>()
 const asking = new WeakMap<Trading, { ids: Set<string>; answer: Promise<void> }>()
 
 /**
- * Tells which of some files are videos, with the pictures that stand for them. What is wanted in one turn is asked for in one
- * call: every rating and every swiper of a page wants its own.
+ * The pictures of those files that are videos. Ids requested in the same task share one request: every rating and every swiper of a page
+ * calls this.
  */
 export async function videoKeys(trading: Trading, ids: string[]): Promise<Record<string, string>> {
   const unknown = ids.filter((id) => !known.has(id))

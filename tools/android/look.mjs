@@ -14,7 +14,7 @@ const names = {
 
 const circle = ({ cx, cy, r }) => `M${cx - r} ${cy}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0Z`
 
-/** The shapes of an SVG, each as Android writes it. */
+/** The shapes of an SVG in Android's format. */
 export function vectorPaths(svg) {
   return [...svg.matchAll(/<(\w+)([^>]*)>/g)].map(([, tag, text]) => {
     const { d, opacity, ...shape } = Object.fromEntries([...text.matchAll(/([\w-]+)="([^"]*)"/g)].map(([, name, value]) => [name, value]))
@@ -28,11 +28,11 @@ export function vectorPaths(svg) {
   })
 }
 
-/** The edition's colours and its sign, of which the project makes icon and start picture. */
+/** Writes the edition's colours and logo, from which the project makes the icon and the splash screen. */
 export async function writeLook(edition) {
   const { module } = await runnerImport('./build/pictures.ts')
   const draw = (template) => module.draw(template, edition)
-  // Launchers cut the icon to their own shape: 72 of its 108 parts are sure to be seen, and take the place of the 256 of the logo.
+  // Launchers crop the icon: only 72 of its 108 units are always visible. The logo's 256 units fill these.
   const mark = `${head}<vector xmlns:android="http://schemas.android.com/apk/res/android"
     android:width="108dp" android:height="108dp" android:viewportWidth="384" android:viewportHeight="384">
     <group android:translateX="64" android:translateY="64">

@@ -18,7 +18,7 @@ async function manyMessages(run) {
   await home(run)
   await run.top().getByText('互动').tap()
   await run.top().getByRole('button', { name: /^周岚/ }).waitFor()
-  // The code of the next page arrives meanwhile, as nobody taps sooner.
+  // Waits for the code of the next page, as no user taps sooner.
   await run.page.waitForLoadState('networkidle')
 }
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 
-/** Packed size in KB of all scripts and styles that have arrived when the text is drawn. */
+/** Compressed size in KB of all scripts and styles that were loaded before the text appeared. */
 export async function loadedUntil({ page, address, folder }, path, text) {
   await page.addInitScript((wanted) => {
     const look = () => {
@@ -25,7 +25,7 @@ const homePage = '/#/pages/bcenterbiz/index/index/index'
 
 export const enter = (path = homePage) => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
 
-/** From now on the page remembers when such a call was answered last, for `sinceAnswer`. */
+/** Makes the page record when the last response of such a call arrived, for `sinceAnswer`. */
 export const timeAnswers = (page, path) =>
   page.addInitScript((path) => {
     const send = window.fetch
@@ -36,14 +36,14 @@ export const timeAnswers = (page, path) =>
     }
   }, path)
 
-/** Time in ms from that answer until the next frame in which `selector` stands. */
+/** Time in ms from that response until the frame in which `selector` exists. */
 export const sinceAnswer = (page, selector) =>
   page.evaluate(async (selector) => {
     while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
     return performance.now() - window.answered
   }, selector)
 
-/** Opens the app as somebody who is logged in, on the home page. */
+/** Opens the home page with a logged-in user. */
 export async function home({ page, address }) {
   await page.goto(address + enter())
   await page.getByText('全部应用').first().waitFor()
@@ -52,7 +52,7 @@ export async function home({ page, address }) {
 export const openPage = ({ page }, address, query = {}) =>
   page.evaluate(([address, query]) => window.bench.pages.open(address, query).then(() => {}), [address, query])
 
-/** Scrolls on until so many rows are listed. */
+/** Scrolls until `count` rows are listed. */
 export const loadRows = (page, count) =>
   page.evaluate(async (count) => {
     const page = document.querySelector('.page:not(.covered) .page-scroll')
@@ -63,9 +63,9 @@ export const loadRows = (page, count) =>
   }, count)
 
 /**
- * The times between the frames while the element scrolls from its beginning by so many pixels, the shortest first.
- * Nobody's finger is there before it has stood for a moment. What comes before is tapped, not clicked: a phone has no mouse,
- * for which each frame would look what lies below it.
+ * The times between frames in ascending order, while the element scrolls from its start by `distance` pixels. It first rests for a moment,
+ * as no finger is faster. Before this, use `tap` instead of `click`: for a mouse, the browser would look for the element under it in every
+ * frame.
  */
 export async function scrollFrames(page, selector, distance) {
   return page.evaluate(
@@ -90,7 +90,7 @@ export async function scrollFrames(page, selector, distance) {
 /** The longest time between two frames while the element scrolls. */
 export const scroll = async (...where) => (await scrollFrames(...where)).at(-1)
 
-/** Time in ms from a tap until the next frame in which `selector` stands. */
+/** Time in ms from a tap until the frame after `selector` is visible. */
 export const tapUntil = (page, tapped, selector) =>
   page.evaluate(
     async ([tapped, selector]) => {
@@ -108,19 +108,19 @@ export const openKit = async ({ page, address }, name) => {
   await page.waitForFunction('window.speed')
 }
 
-/** What a page of the kit measures by itself. */
+/** A value that a page of the kit measures itself. */
 export const kitSpeed = (page) => (name) => async (run) => {
   await openKit(run, page)
   return run.page.evaluate((it) => window.speed(it), name)
 }
 
-/** What a row measures of something that has just been opened: the time from its answer until it is drawn. */
+/** The time from the response until `selector` is rendered, after `open`. */
 export const drawn = (open, selector) => async (run) => {
   await open(run)
   return sinceAnswer(run.page, `.page:not(.covered) ${selector}`)
 }
 
-/** The longest frame while a list scrolls whose `first` row stands. */
+/** The longest frame while a list scrolls, after its `first` row has appeared. */
 export const scrolled =
   (open, first, list, distance = 12_000) =>
   async (run) => {
@@ -129,7 +129,7 @@ export const scrolled =
     return scroll(run.page, `.page:not(.covered) ${list}`, distance)
   }
 
-/** The longest frame while so many rows of a page scroll by once more. */
+/** The longest frame while a page with `count` loaded rows scrolls. */
 export const scrolledRows = (open, count) => async (run) => {
   await open(run)
   await loadRows(run.page, count)

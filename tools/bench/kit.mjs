@@ -1,6 +1,6 @@
 import { home, kitSpeed, openKit, openPage, scroll, scrollFrames, tapUntil } from './driving.mjs'
 
-/** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
+/** The time of one task on the kit's speed page in ms, or as a multiple of another one. */
 const speed = (name, against) => async (run) => {
   await openKit(run, 'speed')
   const time = (it) => run.page.evaluate((it) => window.speed(it), it)
@@ -11,7 +11,7 @@ const formSpeed = kitSpeed('speed-form')
 const reportSpeed = kitSpeed('report-data')
 const tradingSpeed = kitSpeed('t-table')
 
-/** Swells the pages of records to take over until there are so many; the sandbox has some thirty goods. */
+/** Extends the list of records to quote to `total`; the sandbox has some thirty goods. */
 const manyQuotes = (page, total) =>
   page.route('**/excuter*', async (route) => {
     const query = new URLSearchParams(route.request().postData() ?? '')

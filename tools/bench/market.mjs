@@ -1,6 +1,6 @@
 import { home, loadRows, openPage, scrolledRows, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
 
-/** Swells a list of the market: its pages come again and again under other ids. */
+/** Extends a list of the market by repeating its records with other ids. */
 const manyOffers = (page, path, total) =>
   page.route(`**${path}*`, async (route) => {
     const query = route.request().postDataJSON()

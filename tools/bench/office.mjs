@@ -17,13 +17,13 @@ async function manyAffairs(run) {
   await run.top().locator('article').first().waitFor()
 }
 
-/** Zooms into a chart with two fingers and pushes it aside with one; answers the longest time between two frames. */
+/** Zooms a chart with two fingers and moves it with one; returns the longest time between two frames. */
 async function moveChart() {
   const chart = document.querySelector('.flow-chart')
   const { left, top, width, height } = chart.getBoundingClientRect()
   const touch = (type, pointerId, x, y) =>
     chart.dispatchEvent(new PointerEvent(type, { pointerId, clientX: left + x, clientY: top + y, bubbles: true, pointerType: 'touch' }))
-  // Fingers that are only played can't be captured.
+  // Simulated fingers can't be captured.
   chart.setPointerCapture = () => {}
   const gaps = []
   let last = await new Promise(requestAnimationFrame)

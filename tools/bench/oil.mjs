@@ -24,7 +24,7 @@ async function manyDrums(run) {
   await run.top().locator('.equipment-item').first().waitFor()
 }
 
-/** The binding of a drum with 5,000 waste codes to choose from. */
+/** The binding of a drum, with 5,000 waste codes to select from. */
 async function manyCodes(run) {
   const code = (_, i) => ({ category: 'HW08', code: `900-${1000 + i}-08`, name: '废矿物油', characteristic: 'T，I' })
   const data = Array.from({ length: 5000 }, code)
@@ -35,7 +35,7 @@ async function manyCodes(run) {
   await run.top().getByRole('radio').first().waitFor()
 }
 
-/** From the tap on "确定" until the picture is on its way. */
+/** The time from the tap on "确定" until the upload of the picture starts. */
 async function sendSignature() {
   const { send } = XMLHttpRequest.prototype
   const sent = new Promise((done) => {

@@ -8,7 +8,7 @@ const rescuer = '6409873efb112e2333b09848'
 const control = async ({ page, address }, command, data) =>
   (await (await page.request.post(`${address}kolt_rest/test/${command}`, { data })).json()).data
 
-/** Scripts, styles and layout in a second while the clocks of 200 tasks run. */
+/** Milliseconds of scripts, styles and layout per second while the clocks of 200 tasks run. */
 async function clocks(run) {
   const { page, top } = run
   await page.route('**/task/my_task/*', async (route) => {
@@ -36,7 +36,7 @@ async function clocks(run) {
   return ((await worked()) - before) / 5
 }
 
-/** A task with this status is open. */
+/** Opens a task with this status. */
 async function openTask(run, status) {
   await home(run)
   const id = await control(run, 'rescueTask', { status })
@@ -47,7 +47,7 @@ async function openTask(run, status) {
   return id
 }
 
-/** The dispatch changes the open task: from the answer until it is seen. */
+/** The dispatch centre changes the open task: the time from the response until it is visible. */
 async function reload(run) {
   await timeAnswers(run.page, '/sub_info_rescue_worker/')
   const id = await openTask(run, 'RECEIVED')
@@ -61,7 +61,7 @@ async function reload(run) {
 }
 
 let photo
-/** A photo of some 5 MB, as a phone takes it. */
+/** A photo of about 5 MB, like a phone's. */
 async function takePhoto({ page }) {
   if (photo) return photo
   const camera = await page.context().browser().newPage()
@@ -82,7 +82,9 @@ async function takePhoto({ page }) {
   return (photo = file)
 }
 
-/** The longest task while six photos are made smaller and sent: so long a tap would have waited. Of those below 50 ms the browser tells nothing. */
+/**
+ * The longest task while six photos are scaled down and uploaded: a tap would wait that long. The browser doesn't report tasks below 50 ms.
+ */
 async function photos(run) {
   const { page, top } = run
   const file = await takePhoto(run)
@@ -106,7 +108,7 @@ async function photos(run) {
   return page.evaluate(() => window.longest)
 }
 
-/** A fee is typed and left: until the new amounts are seen, without the time of the server. */
+/** After a fee was entered: the time until the new amounts are visible, without that of the server. */
 async function amounts(run) {
   const { page, top } = run
   await openTask(run, 'ARRAVIED')

@@ -1,6 +1,6 @@
 import { enter, home, loadedUntil, openPage, scroll, scrolled, sinceAnswer, timeAnswers } from './driving.mjs'
 
-/** The home page with 20 plates of all kinds, as soon as everything near has been fetched and drawn. */
+/** The home page with 20 plates of all kinds, when everything near the visible part is loaded and rendered. */
 async function manyPlates(run) {
   await run.page.request.post(`${run.address}kolt_rest/test/manyPlates`, { data: {} })
   await home(run)
@@ -8,7 +8,7 @@ async function manyPlates(run) {
   await run.page.waitForLoadState('networkidle')
 }
 
-/** The sample pictures are drawings, for each of which the browser sets up a document; a real server sends small photos. */
+/** Uses small photos, like a real server: the sample pictures are SVGs, for each of which the browser creates a document. */
 async function photos({ page }) {
   const picture = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 160, height: 160 })
@@ -63,7 +63,7 @@ export const rows = [
       await page.locator('.page').first().waitFor()
       return page.evaluate(async () => {
         const { $d } = window.bench
-        // Not clones of one answer: each of them is read more slowly than the one before.
+        // Not clones of one response: each of them is read more slowly than the one before.
         window.fetch = async () => new Response('{"code":0,"msg":"","data":1}')
         const calls = Array.from({ length: 300 })
         const start = performance.now()

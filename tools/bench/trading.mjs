@@ -26,7 +26,7 @@ async function oneOrder(run) {
 
 const pins = '.page:not(.covered) :is(.factory, .kolt-map-cluster)'
 
-/** The customer's map; the time begins when the phone says where it is. */
+/** The customer's map; the time starts when the phone reports its position. */
 async function factoryMap(run) {
   const { page } = run
   await page.context().grantPermissions(['geolocation'])

@@ -10,7 +10,7 @@ import { findRecord } from './record'
 export default {
   'GET tarFormColumnInfo': { by: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(ensureFound(fn.drill).to) }) },
 
-  /** The records behind a value; `chooseNo` is the row that holds it, from 0. */
+  /** The records that a value refers to; `chooseNo` is the index of its row. */
   'GET penetrate': {
     by: ['Penetrate'],
     run: (call): PenetrateReply => {
@@ -20,7 +20,7 @@ export default {
       const shows = (key: string) => displayable.includes(key)
       const [own = '', child] = at.split('.')
       const readValue = () => {
-        // A report has no record: it names the value.
+        // A report has no record, so the request contains the value.
         if (fields.conditionData) return (JSON.parse(fields.conditionData) as { originalValue: string }[])[0]?.originalValue
         const read = reader(form, findRecord(call, fields.formDataId))
         return child ? read.rows(own)[Number(fields.chooseNo)]?.text(child) : read.text(own)

@@ -17,7 +17,7 @@ function toTab(form: Form, { name, tile }: Tab, i: number): MenuTab {
   return { id: tabId(form, i), name, type: 'custom', isShow: 1, showMode: tile ? 'TILE' : 'LIST', ...(tile && { tileConfig }) }
 }
 
-/** After a save that leads here, the list holds only what belongs to the saved record. */
+/** A list that opens as the next step after a save shows only records linked to the saved one. */
 function belongs({ preStepDataId, preStepFuncId }: Record<string, string>, call: FormCall): (record: FormRecord) => boolean {
   if (!preStepDataId) return () => true
   const { form, fn } = findFunction(call, preStepFuncId)
@@ -83,7 +83,7 @@ export default {
         })),
         iTotalRecords: hits.length,
         iTotalDisplayRecords: 0,
-        // Rights come from the functions; the codes only travel.
+        // The sandbox checks rights by function, not by these codes.
         authCodeMap: Object.fromEntries(page.map(({ id }) => [id, `code-${id}`])),
       }
     },

@@ -23,7 +23,7 @@ const showsIn = (call: FormCall, form: Form) => {
 }
 const plain = (value: unknown): Value => ({ sv: value, rv: value })
 
-/** A record as its rows stand in the list: one for every row of its sub-form, or one with all of them inside. */
+/** The list rows of a record: one for each sub-form row, or a single one that contains them all. */
 function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] {
   const own: QuoteRow = { id: plain(record.id), ...record.values }
   const inside = (field: Field, { id, values }: Row): QuoteRow =>
@@ -39,7 +39,7 @@ function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] 
 
 const km = (a: MapPlace, b: MapPlace) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
 
-/** Puts the way from the user's place, in metres, into every place of the record. */
+/** Adds the distance from the user, in metres, to all places of the record. */
 function withDistance(record: FormRecord, from: MapPlace): FormRecord {
   const entries = Object.entries(record.values).map(([key, value]) => {
     const spot = key.includes('map_pickup') && (value.sv as MapPlace | null)
@@ -48,7 +48,7 @@ function withDistance(record: FormRecord, from: MapPlace): FormRecord {
   return { ...record, values: Object.fromEntries(entries) }
 }
 
-/** What a field takes over: as it is from one of the same kind, else the shown text. */
+/** The value for a field: a copy if the source field has the same type, otherwise its displayed text. */
 function taken(form: Form, { source, take }: Quote, { record, row }: Chosen, name: string): Value {
   const from = source.field(take[name]!)
   const value = (take[name]!.includes('.') ? row : record)?.values[from.un] ?? plain(null)
@@ -56,8 +56,8 @@ function taken(form: Form, { source, take }: Quote, { record, row }: Chosen, nam
 }
 
 /**
- * Writes records of the source into the form. A quote of a field in a row fills that row and puts further records into
- * rows behind it; one of a field of the form that fills a sub-form puts its rows in place of all others.
+ * Fills the form from records of the source. A quote in a row fills that row and inserts rows after it for further records. One in a main
+ * field replaces all rows of the sub-form that it fills.
  */
 function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): QuoteReply {
   const quote = quoteOf(call)
@@ -159,7 +159,7 @@ export default {
 
   'POST clearQuoteData': { by: ['Quote'], run: (call) => fill(call, seen(call), [], rowAt(call.fields.chooseDataNos)) },
 
-  /** Texts of the source that resemble what was typed. */
+  /** Texts of the source that contain the input. */
   'GET fuzzyQuery': {
     by: ['Quote'],
     run: (call) => {
@@ -171,7 +171,7 @@ export default {
     },
   },
 
-  /** Fills what belongs to the value of the quoting field; a value that the source does not know changes nothing. */
+  /** Fills the form from the record that matches the quoting field; an unknown value changes nothing. */
   'POST autoQuote': {
     by: ['Quote'],
     run: (call): QuoteReply => {

@@ -22,7 +22,7 @@ export const toData = ({ form, grants }: FormCall, record: FormRecord): FormData
   formElements: toTriples(form, record, (key) => grants.displayable.includes(key)),
 })
 
-/** Without ids: what it holds is not stored yet. */
+/** Removes ids and versions, because the data isn't stored yet. */
 export function asNew(data: FormDataRecord): FormDataRecord {
   const bare = (values: FormDataRecord['formElements']) =>
     values.flatMap((value) => {
@@ -34,7 +34,7 @@ export function asNew(data: FormDataRecord): FormDataRecord {
   return { formId: data.formId, version: null, formElements: bare(data.formElements) }
 }
 
-/** The file id of a picture of the record as it is now. */
+/** The file id of a picture of the record in its current state. */
 export function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
   const svg = drawDocument(form, record, unit.name, (key) => grants.displayable.includes(key))
   return storeFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
@@ -65,7 +65,7 @@ export default {
       return record && call.fn.isDocument ? { ...reply, pdfStream: asDocument(call, record) } : reply
     },
   },
-  /** A link that shows the record as a document to anybody who has it. */
+  /** A link that shows the record as a document to anyone who has it. */
   'GET share': {
     by: ['Show', 'Update'],
     run: (call) => {

@@ -21,7 +21,7 @@ import type { FormRecord } from '../fields'
 import { recordOnScreen, idOf, parseSubmitted, withSubmitted } from '../submitted'
 import { findRecord } from './record'
 
-/** The user reads these and may send the same again with `proceed`. */
+/** The user may confirm these warnings by submitting again with `proceed`. */
 function warn(call: FormCall, warnings: (string | false | undefined)[]): void {
   const texts = warnings.filter((text) => typeof text === 'string' && text)
   if (texts.length && call.fields.proceed !== 'true') refuseWith(texts)
@@ -71,7 +71,7 @@ export function update(call: FormCall): RecordSaveReply {
   refuseLocked(call, stored.id)
   const rows = rowVersions(stored)
   const hasOlderRows = Object.entries(JSON.parse(fields.subFormRowNoVersionMap || '{}')).some(([id, version]) => version !== rows[id])
-  // Whoever confirms this sends the version that he has read of; a later change warns him again.
+  // The user confirms by submitting the current version, so a later change causes a new warning.
   if (hasOlderRows || String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
   const record = fn.sets ? runSilently(call, stored) : withSubmitted(call, sent, stored, true)
   check(call, record)
@@ -122,7 +122,7 @@ export default {
     run: (call) => check(call, recordOnScreen(call, parseSubmitted(call.fields.formData ?? call.fields.formDataJson)), true),
   },
 
-  /** Answers every computed value, worked out from what was sent. */
+  /** Returns all computed values, calculated from the submitted input. */
   'POST pageCalculate': {
     by: ['Create', 'Update', 'Fill'],
     run: (call) => {

@@ -1,8 +1,8 @@
-/** What a list can be sorted by; its own order has only a name. */
+/** A sort option. The default order has only a name. */
 export type SortOption = {
   name: string
-  /** The field's unique name. */
+  /** Unique name of the field. */
   un?: string
-  /** From the smallest up. */
+  /** Ascending. */
   asc?: boolean
 }

@@ -16,7 +16,7 @@ export interface AppCenterRow {
   children: readonly AppCenterTile[]
 }
 
-/** One side of a trade model is a menu on the phone, with the picture of the model. */
+/** One side of a trade model as a menu, with the icon of the model. */
 const asMenu = ({ id: appId, icon }: BizApp, { id, showName }: BizMenu): BizMenu => ({
   id,
   showName,
@@ -29,7 +29,7 @@ const asMenu = ({ id: appId, icon }: BizApp, { id, showName }: BizMenu): BizMenu
   functionIds: [appId],
 })
 
-/** The apps as the phone offers them; a trade model without anything for the phone is left out. */
+/** The apps that the phone shows, without trade models that have no menus for it. */
 export function offeredApps(apps: BizApp[]): BizApp[] {
   return apps.flatMap((app) => {
     if (app.type !== 'DIGITAL_MALL') return [app]
@@ -52,14 +52,14 @@ export function tileRows(section: string, id: string, tiles: readonly AppCenterT
   }))
 }
 
-/** Not a directory; where the server doesn't say it, what holds nothing is none. */
+/** `false` for a directory. If the server doesn't say what it is, an entry with children counts as one. */
 export const isMenu = ({ menuType, children }: BizMenu) =>
   menuType === 'Menu' || menuType === 'Mixture' || (menuType !== 'Directory' && !children?.length)
 
-/** What stands in no directory further down; the menus within a menu follow it. */
+/** The menus that are in no inner directory; the menus inside a menu follow it. */
 const menusIn = (menus: BizMenu[]): BizMenu[] => menus.filter(isMenu).flatMap((menu) => [menu, ...menusIn(menu.children ?? [])])
 
-/** The directories, each after the one that it lies in and with the names that lead to it. */
+/** The directories, outer ones first; each name includes those of its parents. */
 function directoriesIn(menus: BizMenu[], path = ''): { id: string; showName: string; menus: BizMenu[] }[] {
   return menus.flatMap((menu) => {
     const { id, children = [] } = menu
@@ -71,7 +71,7 @@ function directoriesIn(menus: BizMenu[], path = ''): { id: string; showName: str
   })
 }
 
-/** The apps as rows: the name, the menus without a directory, then each directory with its own. */
+/** The apps as rows: the name, the menus outside of directories, then each directory with its menus. */
 export function sortAppsChildren(apps: readonly BizApp[], columns: number): AppCenterRow[] {
   return apps.flatMap((app, i) => {
     const tile = ({ id, type, showName, openCreateWindow, icon, iconName }: BizMenu): AppCenterTile => ({

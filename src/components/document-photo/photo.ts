@@ -9,32 +9,32 @@ import { errorText } from '@/utils/show-error'
 
 interface Options {
   $d: HelperObject
-  /** The address of the file space. */
+  /** The upload URL. */
   action: () => string
   ocrType: '身份证' | '营业执照'
   /** `false` for the back of a card. */
   side?: boolean
-  /** Says in a line what was recognised; an empty one when there was nothing. */
+  /** Summarises the recognised text in one line; returns an empty one if there is no text. */
   line: (text: RecognisedText) => string | undefined
-  /** Takes it over; not asked for a photo with nothing on it. */
+  /** Uses the recognised text; not called without any. */
   take: (text: RecognisedText) => void
 }
 
-/** A photo of a document, from the camera to the text on it. `document-photo` draws it. */
+/** A photo of a document, from its selection to the recognised text. `document-photo` shows it. */
 export interface DocumentPhoto {
-  /** "failed": sending or reading can be tried again. "unread": nothing is recognised on it. */
+  /** "failed": the upload or the recognition can be retried. "unread": no text was recognised. */
   state: 'none' | 'sending' | 'reading' | 'failed' | 'unread' | 'read'
-  /** The photo on the device. */
+  /** The photo's local path. */
   path: string
-  /** The stored file; empty until there is one. */
+  /** The id of the uploaded file; empty before. */
   id: string
-  /** Percent. */
+  /** Of the upload, in percent. */
   progress: number
-  /** What was recognised, or what went wrong. */
+  /** The recognised text, or the error. */
   message: string
-  /** Takes another photo; the one that is there stays until then. */
+  /** Lets the user select a photo; the old one stays until then. */
   choose(): Promise<void>
-  /** Goes on where it went wrong. */
+  /** Repeats the step that failed. */
   retry(): Promise<void>
   remove(): void
 }

@@ -2,7 +2,7 @@ import { Database } from '@/shell/database'
 
 let opened: Promise<Database> | undefined
 
-/** What this phone keeps of people: a table for the directory and one for the user's own remarks, by the accounts' numbers. */
+/** Contacts stored on this phone by the account's phone number: the directory, and the user's remarks on people. */
 export const contactsDatabase = (): Promise<Database> => (opened ??= Database.open('contacts', ['listData', 'remarks']))
 
 export const remarkOn = async (account: string, phone: string): Promise<string> =>

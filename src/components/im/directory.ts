@@ -7,7 +7,7 @@ import type { AccountInfo } from '@/store/records'
 import { contactsDatabase } from './contacts-database'
 import { distinguishNamesakes } from './people'
 
-/** What lies in memory serves all pages; it belongs to one account. */
+/** Shared by all pages; belongs to one account. */
 let cachedDirectory: { phone: string; snapshot: ImContactsSnapshot } | undefined
 
 async function readCache(phone: string): Promise<ImContactsSnapshot | undefined> {
@@ -20,7 +20,7 @@ async function readCache(phone: string): Promise<ImContactsSnapshot | undefined>
 
 async function writeCache(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
   cachedDirectory = { phone, snapshot }
-  // Thousands of people take their time to be copied.
+  // Copying thousands of people takes a moment.
   await page.untilIdle()
   await contactsDatabase()
     .then((it) => it.write([['listData', phone, snapshot]]))
@@ -28,11 +28,11 @@ async function writeCache(phone: string, snapshot: ImContactsSnapshot, page: Pag
 }
 
 export interface Directory extends Loadable<ImContactsSnapshot> {
-  /** Shows the copy of this phone at once, and then what is new. */
+  /** Shows the copy on this phone at once, then updates it. */
   open(): Promise<void>
 }
 
-/** The company directory of whoever is logged in. The server sends it only when it differs from the copy of this phone. */
+/** The company directory of the logged-in user. The server sends it only if it differs from the copy on this phone. */
 export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page: Page; vUserInfo: AccountInfo }): Directory {
   const phone = vUserInfo.attributes?.phone ?? ''
   const directory = loadable(async () => {

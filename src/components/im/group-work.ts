@@ -7,7 +7,7 @@ import { newId } from '@/shell/system'
 import { submitOnce } from '@/submit/submit-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
-/** Does something that can be asked for again without harm, and says so; `refused` stands in place of the service's own words. */
+/** Submits an idempotent request and shows `done` after a success. `refused` replaces the server's error message. */
 export async function submitWithToast(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
   const asked = () =>
     work().catch((failure) => {
@@ -18,13 +18,10 @@ export async function submitWithToast(page: Page, work: () => Promise<unknown>, 
   return isDone
 }
 
-/** The group that a list of people was meant to become: asked for again, it is still the same one. */
+/** The group id for each list of people: a retry uses it again, so that no second group is created. */
 const ids = new WeakMap<object, string>()
 
-/**
- * Makes a group of the chosen people, and of somebody who belongs to it anyway, and shows it, unless their sheet has been closed
- * meanwhile. Tells whether that is to be closed now.
- */
+/** Creates a group of `people` and `partner`, and opens it unless the sheet has been closed since. Returns whether to close the sheet. */
 export async function startGroup(
   page: Page,
   people: ImContactPerson[],
@@ -44,7 +41,7 @@ export async function startGroup(
   const make = async () => {
     groupID = (await chat.createGroup([...numbers, ...(partner ? [partner.phone] : [])], '', id)).groupID
   }
-  // Nobody is ticked any more while its conversation opens.
+  // During `stored` the page is still locked, so that nothing can be selected while the conversation opens.
   const stored = () => (page.isTop && isOpen() ? openConversation(`GROUP${groupID}`) : toast('群聊已创建'))
   return (await submitOnce(page, make, { idempotent: true, stored })) && isOpen()
 }

@@ -11,14 +11,14 @@ export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
 
 export const matches = ({ name }: ImContactPerson, text: string): boolean => includesText(name, text)
 
-/** Only those who fit. */
+/** Also removes groups that become empty. */
 export const filterGroups = (groups: ImLetterGroup[], fits: (person: ImContactPerson) => boolean): ImLetterGroup[] =>
   groups.flatMap(({ key, list }) => {
     const found = list.filter(fits)
     return found.length ? { key, list: found } : []
   })
 
-/** Only those of that name; all without one. */
+/** Filters by a part of the name; an empty text keeps all. */
 export const searchGroups = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
   filterGroups(groups, (person) => matches(person, text))
 
@@ -26,14 +26,14 @@ const peopleOf = ({ persons = {} }: Pick<ImContactNode, 'persons'>): ImContactPe
   Object.values(persons).flatMap((list) => list ?? [])
 const withBelow = (nodes: ImContactNode[] = []): ImContactNode[] => nodes.flatMap((node) => [node, ...withBelow(node.deps)])
 
-/** Gives everybody who shares his name with others the departments by which they are told apart. */
+/** Adds the departments to people who share their name with others. */
 export function distinguishNamesakes(directory: ImContactsSnapshot): ImContactsSnapshot {
   const all = [directory, ...withBelow(directory.orgs)].flatMap(peopleOf)
   const numbers = new Map<string, Set<string>>()
   for (const { name, phone } of all) numbers.set(name, (numbers.get(name) ?? new Set()).add(phone))
   const departments = new Map<string, string[]>()
   for (const { deps } of directory.orgs ?? []) {
-    // Who stands in a department and in one below it belongs to that one.
+    // People who are listed in a department and in one below it belong to the lower one.
     const places = new Map(withBelow(deps).flatMap((node) => peopleOf(node).map(({ phone }) => [phone, node.name])))
     for (const [phone, name] of places) departments.set(phone, [...(departments.get(phone) ?? []), name])
   }
@@ -41,22 +41,22 @@ export function distinguishNamesakes(directory: ImContactsSnapshot): ImContactsS
   return directory
 }
 
-/** What stands in place of a missing picture. */
+/** Shown instead of a missing picture. */
 export function initialsOf(name = ''): string {
   if (/^[a-z]+$/i.test(name)) return name[0]!
   return [...name].slice(-2).join('')
 }
 
-/** How a level was reached: an organisation, a department from the block of organisations, or one from a level. */
+/** "0": an organisation; "1": a department from the list of organisations; "2": a department from a level. */
 export type LevelCode = '0' | '1' | '2'
 
 export interface Level {
   title: string
   code: LevelCode
-  /** Whose departments and people are shown. */
+  /** The level shows its departments and people. */
   node: ImContactNode
   parent?: ImContactNode
-  /** Reached by the way back, so that only the parent is named there. */
+  /** Reached by going back: the breadcrumb names only the parent. */
   isOneLeval: boolean
 }
 
@@ -68,7 +68,7 @@ export const levelOf = (node: ImContactNode, code: LevelCode, parent?: ImContact
   isOneLeval: false,
 })
 
-/** The level above, as the way back shows it. */
+/** The parent as a level, for going back. */
 export const levelAbove = ({ code, parent }: Level & { parent: ImContactNode }): Level => ({
   title: parent.name,
   code,
@@ -77,7 +77,7 @@ export const levelAbove = ({ code, parent }: Level & { parent: ImContactNode }):
   isOneLeval: true,
 })
 
-/** Two people may have one name, not one number. */
+/** Compares phone numbers, because two people may have the same name. */
 export const toggled = (chosen: ImContactPerson[], person: ImContactPerson): ImContactPerson[] =>
   chosen.some(({ phone }) => phone === person.phone) ? chosen.filter(({ phone }) => phone !== person.phone) : [...chosen, person]
 

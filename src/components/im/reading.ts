@@ -2,7 +2,7 @@ import { watchEffect } from 'vue'
 import { useChat } from '@/chat/chat'
 import type { Page } from '@/shell/page'
 
-/** What comes into a conversation counts as read as long as its page is seen, and not behind another page or app. Called in `created`. */
+/** Marks the messages of a conversation as read while its page is visible, not behind another page or app. Call it in `created`. */
 export function readWhileSeen(page: Page, conversationID: string): void {
   watchEffect(() => {
     const chat = useChat()

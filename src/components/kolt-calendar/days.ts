@@ -4,11 +4,11 @@ export interface CalendarDay {
   /** "yyyy-MM-dd" */
   fullDate: string
   date: number
-  /** It belongs to the month before or after. */
+  /** Belongs to the previous or next month. */
   disable: boolean
 }
 
-/** A day that has something; `outdate` 1 draws a pale dot. */
+/** A day with an entry; `outdate` 1 makes its dot pale. */
 export interface DayMark {
   date: string
   outdate: 0 | 1
@@ -19,7 +19,7 @@ export const weekdays = ['日', '一', '二', '三', '四', '五', '六'] as con
 export const toDay = (date: Dayjs): string => date.format('YYYY-MM-DD')
 export const sameMonth = (a: string, b: string): boolean => a.slice(0, 7) === b.slice(0, 7)
 
-/** Six weeks, each from Sunday to Saturday, around the month of the day. */
+/** Six weeks from Sunday to Saturday that contain the month of `day`. */
 export function monthGrid(day: string): CalendarDay[] {
   const first = dayjs(day).startOf('month')
   const start = first.subtract(first.day(), 'day')

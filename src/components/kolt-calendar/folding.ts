@@ -4,25 +4,25 @@ interface Pull {
   x: number
   y: number
   time: number
-  /** How far the calendar was folded when the finger came down. */
+  /** `fold` at the start of the touch. */
   from: number
-  /** The finger moves the calendar and not the page. */
+  /** The touch folds the calendar instead of scrolling the page. */
   taken?: boolean
 }
 
-/** Folds the calendar to the week of the chosen day: by a tap, or by a finger that goes up anywhere on it. */
+/** Folds the calendar to the week of the selected day, by a tap or by swiping up anywhere on it. */
 export const folding = defineComponent({
   props: {
-    /** Offers folding. */
+    /** The calendar can be folded. */
     collapse: Boolean,
   },
   data: () => ({
-    /** From 0, the whole month, to 1, a week. */
+    /** From 0 (the whole month) to 1 (one week). */
     fold: 0,
     pull: undefined as Pull | undefined,
   }),
   computed: {
-    /** A page that only scrolls must not wait for a listener. */
+    /** Only if needed, because scrolling waits for these listeners. */
     pulls(): Record<string, (event: TouchEvent) => void> {
       const { touchDown: touchstart, touchMove: touchmove, touchUp } = this
       return this.collapse ? { touchstart, touchmove, touchend: touchUp, touchcancel: touchUp } : {}

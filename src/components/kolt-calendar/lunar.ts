@@ -1,10 +1,10 @@
 import { HolidayUtil, Solar } from 'lunar-typescript'
 
-/** What stands under the number of a day. */
+/** The texts beside a day's number. */
 export interface DayNote {
   lunar: string
   holiday: string
-  /** How the state has moved the days off around a holiday. */
+  /** Official days off (休), and working days that make up for them (班). */
   rest: '' | '休' | '班'
 }
 

@@ -3,17 +3,17 @@ import type { ChartPoint } from './points'
 export interface LegendEntry {
   name: string
   color: string
-  /** Of a slice in the whole ring. */
+  /** The slice's percentage of the ring. */
   share?: string
 }
 
-/** What the colours of a chart mean; `whole` is what the slices of a ring are parts of. */
+/** The legend of a chart; `whole` is 100 % of a ring. */
 export function legendOf(points: ChartPoint[], colors: string[], whole?: number): LegendEntry[] {
   const colorOf = (i: number) => colors[i % colors.length]!
   if (whole === undefined) return [...new Set(points.map(({ group }) => group))].map((name, i) => ({ name, color: colorOf(i) }))
   const shareOf = (value: number) => (whole ? `${Math.round((100 * Math.max(0, value)) / whole)}%` : '')
   const entries = points.map(({ text, value }, i) => ({ name: text, color: colorOf(i), share: shareOf(value) }))
   const rest = points.reduce((left, { value }) => left - Math.max(0, value), whole)
-  // Where there are more slices than are drawn, the ring stays open.
+  // Slices that the ring leaves out are shown as "其他".
   return rest > whole / 1000 ? [...entries, { name: '其他', color: 'var(--line)', share: shareOf(rest) }] : entries
 }

@@ -1,9 +1,9 @@
 export type Place = readonly [x: number, y: number]
 
-/** A single place stays a dot. */
+/** A single point becomes a dot. */
 export const polyline = (places: Place[]): string => places.map(([x, y], i) => (i ? `L${x} ${y}` : `M${x} ${y}h.001`)).join('')
 
-/** A soft line that never rises above or falls below the places that it joins. */
+/** A smooth line that never rises above or falls below its points. */
 export function curve(places: Place[]): string {
   const slopes = places.slice(1).map(([x, y], i) => (y - places[i]![1]) / (x - places[i]![0]))
   const leaning = (i: number): number => {

@@ -1,6 +1,6 @@
 import { sumColumn } from '@/utils/decimal'
 
-/** Report rows, and which of their columns name the category, the series and the value. */
+/** Report rows, and the columns that contain the category, the series and the value. */
 export interface ChartSource {
   aaData?: Record<string, unknown>[]
   xAxis?: string[]
@@ -20,13 +20,13 @@ const kinds: Record<string, ChartKind> = { 3: 'line', 4: 'pie', 5: 'area', 6: 'r
 export type ChartKind = 'bar' | 'line' | 'pie' | 'area' | 'radar'
 export const kindOf = (chartType: string): ChartKind => kinds[chartType] ?? 'bar'
 
-/** Points; of a radar categories. */
+/** Maximum number of points; for a radar, of categories. */
 const most: Record<ChartKind, number> = { bar: 250, line: 5000, area: 5000, pie: 24, radar: 15 }
 
 const asText = (value: unknown): string => String(value ?? '-')
 const asNumber = (value: unknown): number => Number(value) || 0
 
-/** One point for each category of a series, in the order of their first appearance. */
+/** Adds up points of the same category and series, in the order of their first appearance. */
 function mergeEqual(points: ChartPoint[]): ChartPoint[] {
   const merged = new Map<string, { point: ChartPoint; values: number[] }>()
   for (const point of points) {
@@ -37,11 +37,11 @@ function mergeEqual(points: ChartPoint[]): ChartPoint[] {
   return [...merged.values()].map(({ point, values }) => ({ ...point, value: Number(sumColumn(values)) }))
 }
 
-/** The slices of a ring: whole numbers in rising order, then the others as they come. */
+/** The slices of a ring: integer categories in ascending order, then the others in their original order. */
 export const classifiedStatistic = (points: ChartPoint[]): ChartPoint[] =>
   Object.values(Object.fromEntries(mergeEqual(points.map((point) => ({ ...point, group: '' }))).map((point) => [point.text, point])))
 
-/** What the rows tell, be it more than a chart has room for. */
+/** All points of the rows, even if a chart can't show them all. */
 function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
   const [category = '', series] = xAxis
   const [first = ''] = yAxis
@@ -55,7 +55,7 @@ function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: C
   return kind === 'pie' ? classifiedStatistic(points) : mergeEqual(points)
 }
 
-/** The points of the first categories, as many as there is room for: none is cut in two. */
+/** The points of the first categories that fit; no category is split. */
 function cut(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
   const sizes = new Map<string, number>()
   for (const { text } of points) sizes.set(text, kind === 'radar' ? 1 : (sizes.get(text) ?? 0) + 1)
@@ -69,16 +69,16 @@ function cut(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
   return points.filter(({ text }) => kept.has(text))
 }
 
-/** The rows as the points that a chart of that kind draws; no rows give the single point "无". */
+/** The points that a chart of this kind shows; without rows, the single point "无". */
 export function recombineData(source: ChartSource, kind: ChartKind): ChartPoint[] {
   const points = allPoints(source, kind)
   return points.length ? cut(points, kind) : [{ text: '无', value: 0, group: '无' }]
 }
 
 export interface RingSums {
-  /** Of all rows, also of those whose slices are not drawn. */
+  /** The sum of all rows, even of slices that aren't shown. */
   total: number
-  /** What the shares are parts of: nothing below zero has one. */
+  /** The sum of the positive values: 100 % of the ring. */
   whole: number
 }
 

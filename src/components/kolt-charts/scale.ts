@@ -2,19 +2,19 @@ import type { ChartPoint } from './points'
 
 const divisions = 5
 
-/** Outwards to the next multiple of 5. */
+/** Rounds away from zero to a multiple of 5. */
 const round = (value: number): number => Math.sign(value) * Math.ceil(Math.abs(value) / 5) * 5
 
-/** Long numbers end on their second digit, so that they can be read. */
+/** Rounds up to an integer with two significant digits at most, for readability. */
 function even(step: number): number {
   const unit = 10 ** Math.max(0, Math.floor(Math.log10(step)) - 1)
   return Math.ceil(step / unit) * unit
 }
 
-/** Rates up to here would lie flat below a line of 5. */
+/** Fractional values up to here get a finer scale: below a line of 5 they would look flat. */
 export const smallest = 2.5
 
-/** The lines behind the values, from the top down; one of them is zero. */
+/** The values of the grid lines from top to bottom; one of them is zero. */
 export function linesFor(values: number[]): number[] {
   const size = Math.max(...values.map(Math.abs))
   if (size && size <= smallest && !values.every(Number.isInteger))
@@ -29,7 +29,7 @@ export function linesFor(values: number[]): number[] {
   return Array.from({ length: divisions + 1 }, (_, i) => (above - i) * step)
 }
 
-/** A number in the few characters that an axis has room for. */
+/** Shortens a number for an axis label. */
 export function short(value: number): string {
   const size = Math.abs(value)
   if (size < 1) return String(Number(value.toPrecision(2)))
@@ -37,13 +37,13 @@ export function short(value: number): string {
   return `${Number((value / worth).toFixed(2))}${unit}`
 }
 
-/** How many categories are seen at once; the others come by swiping. */
+/** How many categories are visible at once; swiping shows the others. */
 export const setXItemCount = (isBar: boolean, series: number): number => (!isBar ? 4 : series > 10 ? 1 : 3)
 
 export interface Series {
   name: string
   color: string
-  /** For each category; none where the rows have none. */
+  /** One per category; `undefined` if the rows have none. */
   values: (number | undefined)[]
 }
 

@@ -35,7 +35,7 @@ export interface BuiltForm {
   list: FormElementRecord[]
   calculateArray: FormElementRecord[]
   quoteDataMapping: ReturnType<typeof initQuoteData>['infos']
-  /** Some value depends on the server: its queue has work. */
+  /** Some values depend on the server: the form needs its request queue. */
   needsQueue: boolean
 }
 
@@ -64,7 +64,7 @@ export function buildForm(parts: FormParts): BuiltForm {
   ): FormElementRecord & { parentWidgetId?: string } {
     const un = source.uniqueName
     const elementConfig = markRaw(readSettings<ElementConfig>(source.elementConfigJson))
-    // An address that stands in the design itself may be a call of the platform.
+    // Always a file address: a URL from the form's design could call an endpoint of the platform.
     elementConfig.iconUrl = elementConfig.icon && parts.fileUrl(elementConfig.icon)
     const item: FormElementRecord & { parentWidgetId?: string } = {
       ...source,
@@ -144,10 +144,10 @@ export function buildForm(parts: FormParts): BuiltForm {
   }
 
   const miniMaps = list.filter(isMiniMap)
-  // Ordinary places show no way.
+  // Prefers the map with routes: ordinary map fields can't show any.
   const miniMap = miniMaps.findLast(({ elementConfig }) => elementConfig.map_plan) ?? miniMaps.at(-1)
   for (const item of list.flatMap((it) => [it, ...(it.childWidget ?? [])])) {
-    // There is room for one map above a form; the others are ordinary places.
+    // Only one map fits above a form; the others become ordinary map fields.
     if (item !== miniMap && isMiniMap(item)) item.elementConfig.map_model = '普通模式'
   }
   if (miniMap) {
@@ -187,7 +187,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     title: isRowNo ? '行号' : column.title,
     width: isRowNo ? 60 : Number(config.width_in_sub_form) || undefined,
     letters: nameLetters,
-    // The id of a video says nothing there.
+    // The id of a video is useless in a table.
     hide: !funcInfo.canShow || held === 'video',
     required: funcInfo.notNull,
     showImg: held === 'pictures',
@@ -196,7 +196,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
   }
 }
 
-/** A row as the table keeps it: one cell for every column. */
+/** Converts a saved row into a table row, with one cell for each column. */
 export function rowRecord(
   item: FormElementRecord,
   row: SubformRowValue,

@@ -11,9 +11,9 @@ import type { FieldValue } from './types'
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
 
 interface Asked {
-  /** What the values belong to. */
+  /** By unique name. */
   fields: Record<string, Field | undefined>
-  /** The values as they were when the question went out; without them, what differs is new. */
+  /** The values when the request was sent; without them, every difference counts as a change in the response. */
   sent?: readonly FieldValue[]
 }
 
@@ -22,7 +22,7 @@ type Now = Record<string, { formElements: FieldValue; changed?: boolean } | unde
 interface Difference {
   theirs: FieldValue
   own: FieldValue
-  /** Both have changed it since; what holds several things takes them from both, anything else stays as it stands here. */
+  /** Set if both have changed the value: fields with several entries combine them, others keep the user's value. */
   merged?: FieldValue
 }
 
@@ -33,29 +33,30 @@ function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [
     const own = now[un]?.formElements
     if (!own) return []
     const base = before.get(un) ?? own
-    // Nearly all of a large table ends here.
+    // Almost all cells of a large table return here.
     if (isSameValue(theirs, base) || un === 'row_no' || !notFormSysFields(un)) return []
     return { theirs, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, theirs) }
   })
 }
 
-/** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
+/** The values to write into a form or row, from a response or a newer version. */
 export const findChanges = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
 
-/** What an answer stands on, or a newer state of the record. */
+/** The state on which a response, or a newer version of the record, is based. */
 interface Basis {
-  /** What stood there when it was asked for, or when the record was read. */
+  /** The values when the request was sent or the record loaded. */
   values?: readonly FieldValue[]
-  /** What somebody has given after this moment stands against it. */
+  /** Input after this logical time takes precedence. */
   since?: number
-  /** Others have stored it: it goes together with what was given here. */
+  /** Saved by others: is merged with the user's input. */
   isNewer?: boolean
 }
 
 /**
- * What is to be written into a form or a row, and whether a formula may then fill a field there: neither what has come with it nor what
- * somebody has given himself since, and beside what others have stored only what has changed here.
+ * The values to write into a form or row, without those that would overwrite newer input. `mayFill` tells whether a formula may then fill a
+ * field: not if the field was just written, or entered by the user since. After a version saved by others, only fields that were changed
+ * here.
  */
 export function findWritableChanges(
   answer: readonly FieldValue[],
@@ -72,8 +73,8 @@ export function findWritableChanges(
 }
 
 /**
- * What others have written there and is lost, as something else has been written here. Two who have counted three each mean six: of
- * numbers also the same is named, unless a quote has brought it.
+ * Other users' values that the user's own replace. Equal numbers count as well, unless a quote has filled them in: if two users have both
+ * counted 3, there are 6.
  */
 export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
@@ -94,7 +95,7 @@ function merge(field: Field | undefined, own: FieldValue, base: FieldValue, thei
   return valueOf(own.un, [...left, ...added].slice(0, most), field!)
 }
 
-/** Every place in a grid of pictures is a value of its own. */
+/** In a grid of pictures, each cell is merged separately. */
 function inPlaces(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
   const [mine = [], before = [], others = []] = [own, base, theirs].map(({ sv }) => splitKeys(sv))
   const places = mine.length > others.length ? mine : others

@@ -17,7 +17,7 @@ export function optionsOf(config: ElementConfig): Option[] {
   return keys[0] === 'all' ? all : all.filter(({ key }) => keys.includes(String(key)))
 }
 
-/** The branches of a tree that a field offers: an entry is the path of an admitted node, or just its key. */
+/** The top-level branches that a field offers; `enumKeys` contains paths of allowed nodes, or just their keys. */
 export function branchesOf(config: ElementConfig): EnumNode[] {
   const all: EnumNode[] = config.metaData?.tree?.childList ?? []
   const keys = keysOf(config)
@@ -26,31 +26,30 @@ export function branchesOf(config: ElementConfig): EnumNode[] {
 
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
 
-/** How many options of its list a field takes; any number where none is set. */
 export const mostChoices = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || Infinity
 
-/** Beside persons a field may take parts of the organisation. */
+/** Person fields that also accept parts of the organisation, such as departments. */
 export const takesMixed = ({ elementName, elementConfig }: Field): boolean =>
   valueKindOf(elementName) === 'persons' && String(elementConfig.format ?? '').includes('混合')
 
-/** Whether a field takes several persons, or several parts of the organisation. */
+/** Whether the user can select several persons or parts of the organisation. */
 export const takesSeveral = (field: Field): boolean => takesMixed(field) || String(field.elementConfig.format ?? '').startsWith('多个')
 
 export const splitKeys = (sv: unknown): string[] => (sv === null || sv === undefined || sv === '' ? [] : String(sv).split(','))
 
-/** Whatever was chosen before can stay, also when it is offered no more. */
+/** Adds the selected options that are no longer offered, so that they can stay selected. */
 export function withChosen<Entry extends { key: string }>(options: Entry[], chosen: Entry[]): Entry[] {
   const former = chosen.filter(({ key }) => !options.some((it) => String(it.key) === String(key)))
   return former.length ? [...options, ...former] : options
 }
 
-/** What is stored and shown for the chosen keys, in the order of the list. */
+/** The stored and the displayed value for the selected keys, in the order of the list. */
 export function choiceValue(options: Option[], keys: string[]): { sv: string; rv: string } {
   const chosen = options.filter(({ key }) => keys.includes(String(key)))
   return { sv: chosen.map(({ key }) => key).join(), rv: chosen.map(({ value }) => value).join() }
 }
 
-/** The position of each stored key in its own list, as far as it is found. */
+/** The index of each stored key in its level of the tree, up to the first unknown key. */
 export function positionsOf(branches: EnumNode[], sv: unknown): number[] {
   const positions: number[] = []
   let level: EnumNode[] | undefined = branches

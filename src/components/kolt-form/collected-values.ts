@@ -2,13 +2,12 @@ import { valueKindOf } from './elementTypes'
 import { notFormSysFields, notPluginFields, parseJson } from './formUtils'
 import type { FieldValue, FormElementRecord, SavedFormRecord, SubformRow, SubformRowValue, SubformValue } from './types'
 
-/** What a form's values are collected for. */
 export type CollectMode = 'New' | 'Update' | 'Show' | 'quote' | 'saveDraft' | 'subform'
 
 export interface CollectOptions {
   onlyChanged?: boolean
   mode: CollectMode
-  /** Each sub-form tells what a new row starts with, in place of its rows. */
+  /** Returns a new row's default values instead of the rows of each sub-form. */
   subformDefaultData?: boolean
 }
 
@@ -19,13 +18,13 @@ const hasPlace = (sv: unknown): boolean => {
   return Boolean(place?.lat || place?.lng)
 }
 
-/** A value as it is sent: empty ones as null, a place without coordinates as none. */
+/** A value as it is sent: empty ones, and places without coordinates, as `null`. */
 function toValue({ un, sv, rv }: FieldValue, elementName: string): FieldValue {
   const noPlace = valueKindOf(elementName) === 'place' && !isEmpty(sv) && !hasPlace(sv)
   return { un, sv: isEmpty(sv) || noPlace ? null : sv, rv: isEmpty(rv) ? null : rv }
 }
 
-/** The values of a form in the one format that every form command takes. */
+/** The values of a form in the format that all form endpoints accept. */
 export function collectForm(
   list: FormElementRecord[],
   { onlyChanged = false, mode }: CollectOptions,
@@ -44,13 +43,12 @@ export function collectForm(
   }
 }
 
-/** What a new row of a sub-form starts with. */
 export const defaultRow = ({ childWidget = [] }: FormElementRecord): FieldValue[] =>
   childWidget
     .filter(({ un }) => notFormSysFields(un))
     .map(({ un, default: start }) => ({ un, sv: null, rv: null, ...(un !== 'row_no' && start) }))
 
-/** The rows of a sub-form in the lists that the purpose asks for. */
+/** A sub-form's rows, in the lists that `mode` requires. */
 export function collectSubform(
   item: FormElementRecord,
   rows: SubformRow[],
@@ -58,7 +56,7 @@ export function collectSubform(
   { onlyChanged = false, mode, subformDefaultData }: CollectOptions,
 ): SubformValue {
   if (subformDefaultData) {
-    // Whoever asks for it takes the bare values.
+    // Callers expect the plain values here, not rows.
     const selectDatas = defaultRow(item) as unknown as SubformRowValue[]
     return { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }
   }

@@ -1,13 +1,13 @@
 import type { AnyElement } from './form-types'
 import type { FormElementRecord } from './types'
 
-/** What the value of a field is: lists, filters, quotes and sums go by it. */
+/** The kind of value that a field has; lists, filters, quotes and computations depend on it. */
 export type ValueKind =
   | 'text'
   | 'number'
   | 'time'
   | 'persons'
-  /** Parts of the organisation. */
+  /** Organisations, departments or posts. */
   | 'units'
   /** Options of a list. */
   | 'choice'
@@ -20,38 +20,38 @@ export type ValueKind =
   | 'rows'
   | 'nothing'
 
-/** What a field of a type holds, and how it is drawn; what is left out is as most fields have it. */
+/** The value kind of an element type, and how it is rendered; missing properties have the usual default. */
 export interface ElementType {
   /** The component `b-…`; the row editor of sub-forms uses the same ones. */
   tag: string
   valueKind: ValueKind
-  /** Half a line of a record's card is enough for it. */
+  /** Half the width of a record's card is enough. */
   short?: boolean
-  /** False: no label line, no rules. */
+  /** False: no label, icon or description. */
   label?: boolean
   /** False: no icon before the label. */
   icon?: boolean
   /** False: no line under the row. */
   border?: boolean | ((item: FormElementRecord) => boolean)
-  /** An arrow at the end: a tap opens a choice. */
+  /** Shows an arrow, because a tap opens a picker. */
   arrow?: boolean | ((item: FormElementRecord) => boolean)
   /** Photos of documents can fill it. */
   ocr?: boolean
-  /** It has its own button for a quote. */
+  /** Has its own quote button. */
   quotes?: boolean
   /** False: no "*" at the label. */
   required?: boolean
-  /** The whole row, whatever the function's layout says. */
+  /** Always uses the full width, whatever the function's layout says. */
   wide?: boolean
 }
 
 const isDropDown = ({ elementConfig }: FormElementRecord): boolean => elementConfig.mode === '下拉模式'
 
-/** Such a field shows its map above the form, where it comes first. */
+/** Whether a map field shows its map above the form, as the first element. */
 export const isMiniMap = (item?: FormElementRecord): boolean =>
   item?.elementName === 'map_pickup' && item.elementConfig.map_model === '缩略模式' && item.funcInfo.canShow
 
-/** From the server's element types to the fields. A type that is missing here draws nothing. */
+/** By the server's element type. Types that are missing here aren't rendered. */
 export const elementTypes: Record<string, ElementType> = {
   inputbox: { tag: 'b-inputbox', valueKind: 'text', ocr: true },
   staff: { tag: 'b-person', valueKind: 'persons', short: true },
@@ -83,17 +83,16 @@ export const elementTypes: Record<string, ElementType> = {
   pda_plugin: { tag: 'b-pda', valueKind: 'nothing', label: false, border: false },
 }
 
-/** Some types only the server knows: its plug-ins hold nothing, of others a text is shown. */
+/** Of the types that only the server knows, plug-ins have no value, and others are shown as text. */
 export const valueKindOf = (elementName: string): ValueKind =>
   elementTypes[elementName]?.valueKind ?? (elementName?.endsWith('_plugin') ? 'nothing' : 'text')
 
-/** The types that hold one of these. */
 export const typesWithValue = (...held: ValueKind[]): string[] =>
   Object.keys(elementTypes).filter((type) => held.includes(valueKindOf(type)))
 
-/** Whether a value fits into a row, of a table of records or of a sub-form. The id of a video says nothing there. */
+/** Whether a row can show the value, in a table of records or in a sub-form. The id of a video is useless there. */
 export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(valueKindOf(elementName))
 
-/** Some fields share a row. */
+/** Whether some fields share a row. */
 export const standInColumns = (rows: AnyElement[]): boolean =>
   rows.some(({ elementName, funcInfo }) => !elementTypes[elementName]!.wide && funcInfo.widthRate !== '100%')

@@ -1,6 +1,6 @@
 import { storage, storedMap } from '@/shell/storage'
 
-/** Only the answers of a quote tell which fields it fills; later sessions know it from the start. */
+/** Only a quote's responses show which fields it fills, so they are stored for later sessions. */
 let filledBy: Map<string, string[]> | undefined
 const known = () => (filledBy ??= storedMap<string[]>('quotedFields'))
 

@@ -8,7 +8,7 @@ import { requestsCausedBy } from './origins'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
 
-/** What a changed value sets off: the searches, quotes, computations and calculations that depend on it. */
+/** Starts what depends on a changed value: searches, quotes, computations and formulas. */
 export class FollowUps {
   /** The stored values at the last check, as texts. */
   private readonly lastCheckedValues = new Map<string, unknown>()
@@ -16,8 +16,8 @@ export class FollowUps {
   constructor(private readonly form: FormModel) {}
 
   /**
-   * Defaults set off the same as typed values, but a formula changes none with another. Only where nothing is stored or copied, one other
-   * than 0 also fills a 0 that nobody has given.
+   * In a new form or row, runs the formulas for default values; they fill only empty fields. If nothing was saved or copied (`isFresh`), a
+   * default other than 0 also replaces a 0 that is neither entered nor calculated.
    */
   followDefaults(isNew: boolean, isFresh: boolean): void {
     const { form } = this
@@ -30,14 +30,14 @@ export class FollowUps {
       if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isStart(un)))
     }
   }
-  /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
+  /** Copied values count as input, so that quotes don't overwrite them; only computed fields change. */
   protectCopiedValues(): void {
     const { form } = this
     const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
       !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
     if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.logInput(item)
   }
-  /** Notes the stored value and tells whether it differs from the one noted before. */
+  /** Whether the stored value has changed since the last call. */
   hasValChange(item: AnyElement): boolean {
     const isChanged = this.isTyped(item)
     this.lastCheckedValues.set(item.un, textOf(item.formElements.sv))
@@ -46,37 +46,37 @@ export class FollowUps {
   private isTyped({ un, formElements }: AnyElement): boolean {
     return textOf(formElements.sv) !== (this.lastCheckedValues.get(un) ?? '')
   }
-  /** Names of the fields whose value has set off nothing yet: somebody types into them. */
+  /** Names of the changed fields whose follow-ups haven't run yet: the user is still typing. */
   pendingFields(): string[] {
     return this.form.list.filter((item) => item.changed && this.isTyped(item)).map(({ un }) => un)
   }
-  /** Goes on from such a value, whatever stands there. */
+  /** Runs the follow-ups of such a field in any case. */
   run(item: AnyElement): void {
     this.lastCheckedValues.set(item.un, NaN)
     this.fieldLeft(item)
   }
 
-  /** The user has finished with the field. */
+  /** The user has left the field or selected a value. */
   fieldLeft(item: AnyElement): void {
     const { form } = this
     const { recordForm } = form
     form.checkField(item.un, 'blur')
     if (this.hasValChange(item)) {
       const { quoteInfo, formElements } = item
-      // What is found takes its place as a text.
+      // A search finds texts, so the value must be one.
       const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return recordForm.addSearch(item)
       if (quoteInfo?.type === 'Auto') recordForm.addQuote(item)
       this.startDependents(item)
     }
-    // The same number once more works out what stands beside it, too.
+    // Also if the user has entered the same number again.
     for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
     if (item.needComputed) this.form.recordForm.pageComputed(item)
     if (item.triOtherWigQ) this.form.quotes.resetQuotes(item.triOtherWigQ, quote)
   }
-  /** After the form has written the value: goes on from there, but never in a circle. */
+  /** After the app has written a value: starts what depends on it, as far as its origin allows, to prevent endless loops. */
   continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
     if (this.form.isShow()) return
     this.hasValChange(item)
@@ -86,8 +86,8 @@ export class FollowUps {
     this.calculate(item, mayFill)
   }
   /**
-   * Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula
-   * beside them. Rows follow every number of the form.
+   * Fills the number fields that a formula links with this one. They start computations on the server, but no further formulas. Every
+   * number of the form also updates the sub-form rows.
    */
   calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
     const { form } = this

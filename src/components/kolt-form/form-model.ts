@@ -17,28 +17,26 @@ import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
 import type { ExtParam, FieldValue, SubformColumn } from './types'
 
-/** The component that draws a form. */
 export interface FormView extends Pick<ComponentCustomProperties, '$d' | '$page'> {
   extParam: ExtParam
-  /** A row between the other rows, not on a page of its own. */
+  /** A row that is open inside the form, not on its own page. */
   inline?: boolean
-  /** The form that it draws by now. */
   form?: FormModel
-  /** Leads the user to a value that does not pass. */
+  /** Shows the user an invalid value. */
   showFailure(item: AnyElement): unknown
   triggerPenetrate(item: AnyElement): void
 }
 
 let forms = 0
 
-/** What stands in the fields of a form, and whether it passes: that of a record, or of one row in a sub-form. */
+/** The values of a form and their validation: for a record, or for one row of a sub-form. */
 export abstract class FormModel {
   readonly listMap: Record<string, AnyElement>
-  /** The shown value of every field: what the rules test. */
+  /** The displayed value of every field, which the rules check. */
   readonly formData: Record<string, any>
-  /** Why a value does not pass, by field. */
+  /** The validation messages by field. */
   readonly failures = shallowReactive<Record<string, string>>({})
-  /** Where the ways of the map above the form lead to. */
+  /** The destinations of the routes on the map above the form. */
   readonly mapEnds = shallowRef<(MapPickupValue | undefined)[]>([])
   /** The quote cards under the fields. */
   readonly cards = new Map<string, QuoteCards>()
@@ -47,10 +45,10 @@ export abstract class FormModel {
   private readonly inGetLocationMap = shallowReactive<Record<string, boolean>>({})
   private readonly name = `field-${++forms}`
 
-  /** The form of the record: this one, or the one around the row. It does all work with the server. */
+  /** The record's form: this one, or the one that contains the row. It makes all requests. */
   abstract readonly recordForm: RecordForm
   abstract readonly quotes: FormQuotes
-  /** Number fields that formulas name. */
+  /** Number fields that are used in formulas. */
   abstract readonly numberElements: AnyElement[]
 
   constructor(
@@ -74,7 +72,7 @@ export abstract class FormModel {
   isShow(): boolean {
     return this.extParam.isEdit === 'Show'
   }
-  /** The id of a field's control; its label has it too. */
+  /** The DOM id of a field's control, to which the label refers. */
   idOf(un: string): string {
     return `${this.name}-${un}`
   }
@@ -82,7 +80,7 @@ export abstract class FormModel {
   pushRules(un: string, rules: FieldRule[]): void {
     this.rules[un] = rules
   }
-  /** A value that was stored before may be older than the rules. One that the server has masked nobody has typed. */
+  /** Whether the user has entered the value. A saved value may be older than the rules; a masked one is from the server. */
   private isEntered(un: string): boolean {
     const { changed, wasChanged, formElements } = (this.listMap[un] ?? {}) as Partial<SubformColumn>
     const isMasked = (value: unknown) => typeof value === 'string' && value.includes('*')
@@ -90,28 +88,28 @@ export abstract class FormModel {
     if (changed || wasChanged) return true
     return this.extParam.bpmDraft ? !isMasked(formElements?.rv) : this.isNew()
   }
-  /** Without a trigger every rule counts. */
+  /** Returns the validation message. Without a trigger, all rules apply. */
   checkField(un: string, trigger: Trigger | '' = '', forSave = false): string {
     const isEntered = this.isEntered(un)
     const rules = this.rules[un]?.filter(({ isAdvice, isForm }) => !(forSave && isAdvice) && (isEntered || !isForm))
     if (!rules) return ''
-    // While a failure shows, any change may have mended it.
+    // While a message is shown, any change may have corrected the value.
     const failure = findFailure(this.failures[un] ? rules : rulesFor(rules, trigger), this.formData[un], this.formData)
     if (failure !== (this.failures[un] ?? '')) this.failures[un] = failure
     return failure
   }
-  /** Checks every field and answers the first one that does not pass. */
+  /** Validates all fields and returns the first invalid one. */
   findInvalid(): AnyElement | undefined {
     return this.list.filter(({ un }) => this.checkField(un, '', true))[0]
   }
-  /** Before a save: every value is current and passes; else the user is told and led to the first that does not. */
+  /** Before a save: whether all values are up to date and valid. If not, shows the user the problem. */
   async check(): Promise<boolean> {
     if (!(await this.hasAllEntries()) || !(await this.hasAllResponses())) return false
     const invalid = this.findInvalid()
     if (invalid) await this.view.showFailure(invalid)
     return !invalid
   }
-  /** Whether all that was entered has arrived in the form; else the user sees what is missing. */
+  /** Whether all input has been processed. If not, shows the user what is missing. */
   private async hasAllEntries(): Promise<boolean> {
     hideKeyboard()
     await this.recordForm.tasks.retrySearches()
@@ -119,9 +117,9 @@ export abstract class FormModel {
     else return checkUploads(this.view.$page) && this.hasChosenSearchResults()
     return false
   }
-  /** What is on its way may bring what is missing. */
+  /** Waits for responses that may still fill fields. */
   protected abstract hasAllResponses(): Promise<boolean>
-  /** Whether nothing is left to choose of what texts may mean; else the user is asked. */
+  /** Whether the user has selected a result of each search. If not, offers the results. */
   hasChosenSearchResults(): boolean {
     const { tasks } = this.recordForm
     tasks.offeredSearch = this.list.map((item) => tasks.findAnsweredSearch(item)).find(Boolean)
@@ -135,7 +133,7 @@ export abstract class FormModel {
     this.inGetLocationMap[un] = loading
   }
 
-  /** Somebody gives a field its value, or is about to. */
+  /** Records that the user enters a value, or is about to. */
   logInput(item: AnyElement): void {
     this.recordForm.inputLog.note(positionKey(item.un, rowOf(item)))
   }
@@ -149,7 +147,7 @@ export abstract class FormModel {
     this.formData[un] = value.rv
     this.checkField(un, 'change')
   }
-  /** Writes a value that did not come from the user's hand and lets the field go on from there. */
+  /** Writes a value that the user hasn't typed, and starts what depends on it. */
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra: WriteExtra = {}): void {
     const item = this.listMap[un]
     if (!item) return
@@ -160,30 +158,29 @@ export abstract class FormModel {
     if (changed) item.formElements = value
     this.formData[un] = rv
     if (changed) this.selectOpen(un)
-    // A scanned code is given, too.
+    // Scanned codes count as input, too.
     if (origin === 'pda') this.logInput(item)
     if (!changed && origin !== 'fuzzyQuote') return
     item.changed = true
     if (extra.quote && !item.elementConfig?.el) noteFilled(extra.quote.functionId, fieldKey(item as SubformColumn))
     if (this.failures[un]) this.checkField(un)
-    // A computation may write the same record in other words each time; its quote would undo what was typed since.
+    // A computation may format an equal value differently each time; the field's quote would then overwrite newer input.
     if (origin === 'computed' && readsAsBefore) this.followUps.hasValChange(item)
     else this.followUps.continueQuoteComputed(item, origin, extra)
   }
-  /** Whoever is about to type where something has come by itself replaces it. */
+  /** Selects the new text if the field has the focus, so that typing replaces it. */
   private selectOpen(un: string): void {
     const field = document.activeElement
     if (field?.id === this.idOf(un)) void nextTick(() => (field as HTMLTextAreaElement).select?.())
   }
 
-  /** The form as an answer will speak of it. */
+  /** The state of the form to which a response refers. */
   requestContext(): RequestContext {
     return { ...this.recordForm.inputLog.cause, values: this.values() }
   }
   values(): FieldValue[] {
     return this.list.map(({ formElements }) => formElements)
   }
-  /** Writes what an answer changes. */
   applyResponse(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
     const { requestContext, quote } = extra
     const { inputLog } = this.recordForm
@@ -204,7 +201,7 @@ export abstract class FormModel {
       if (!isEmpty(value.sv) && sameFieldValue(value, formElements)) noteQuoted(formElements)
     }
   }
-  /** What a quote brings for its own field of files, beside those that this holds. */
+  /** A file field keeps its files when its own quote adds some. */
   private withFiles(value: FieldValue, { fireUn }: FillingQuote): FieldValue {
     const item = this.listMap[value.un]
     if (!item || fireUn !== fieldKey(item as SubformColumn)) return value
@@ -215,7 +212,7 @@ export abstract class FormModel {
     if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
     return files.length > own.length ? { un: value.un, ...filesValue(files) } : item.formElements
   }
-  /** Whether a field holds what a quote has brought, now or before the record was stored. */
+  /** Whether a quote has filled the field. A saved value that is unchanged counts as well, because it may be from a quote. */
   isQuoted(un: string): boolean {
     const item = this.listMap[un]
     if (!item || wasQuoted(item.formElements)) return Boolean(item)

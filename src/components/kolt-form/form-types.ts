@@ -1,27 +1,27 @@
 /*
- * A form while it is open is an object, which `b-form` or `b-subform-row` draws (`form.view`):
+ * An open form is an object, which `b-form` or `b-subform-row` renders (`form.view`):
  *
- *   FormModel                 what stands in the fields, and whether it passes
- *   RecordForm               that of a record; it does all work with the server, for its rows, too, which know it as `recordForm`
- *     .tasks                 what the server has still to say, and when it is asked
- *     .autoQuotes            how it is asked for records and the meaning of texts, and its answer written
- *     .computations          the same for sums
- *     .tables                the rows of its sub-forms
- *     .remoteChanges         what others have stored meanwhile
- *   RowForm                  that of one row
- *   form.followUps           what a value sets off
- *   form.quotes              quotes that the user runs himself
+ *   FormModel                the values and their validation
+ *   RecordForm               the form of a record; makes all requests, also for its rows, which refer to it as `recordForm`
+ *     .tasks                 the queue of requests
+ *     .autoQuotes            requests quotes and searches, and writes the responses
+ *     .computations          the same for computed values
+ *     .tables                the rows of the sub-forms
+ *     .remoteChanges         what others save meanwhile
+ *   RowForm                  the form of one row
+ *   form.followUps           starts what depends on a changed value
+ *   form.quotes              quotes that the user starts
  *
- * The way of a value:
+ * How a value is processed:
  *
- * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `inputLog` notes the moment.
- * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` (`addSearch`, `addQuote`, `pageComputed`), one for
- *    each row. They go out one request after the other, each with the form as it stands by then (`requestContextFor`).
- * 3. `applyResponse` writes what has come, but `findWritableChanges` leaves out what somebody has given since the question was set off. `updateVal`
- *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
- * 4. What was written goes on as in 2, as far as its origin lets it (`requestsCausedBy`): from the moment of the question, and one round further.
+ * 1. A field passes on the user's input (`input`), and reports when the user has left it (`fieldLeft`). `inputLog` records the time.
+ * 2. Formulas fill other fields at once (`calculate`). Everything else becomes a task (`addSearch`, `addQuote`, `pageComputed`), one for
+ *    each row. They are sent one after another, each with the form's current state (`requestContextFor`).
+ * 3. `applyResponse` writes the response. `findWritableChanges` leaves out what the user has entered after the input that led to the
+ *    request. `updateVal` writes a field, `writeRows` of the sub-form's table a row, and the form of an open row its own fields.
+ * 4. A written value continues with step 2 if its origin allows it (`requestsCausedBy`), with the time of that input and the next round.
  *
- * What got no answer is asked for once more before a save (`flush`). What others have stored comes in by `remoteChanges.merge`.
+ * Before a save, `flush` repeats requests without a response. `remoteChanges.merge` adds what others have saved.
  */
 import type { Cause, InputLog } from './input-log'
 import type { Task } from './tasks'
@@ -31,16 +31,16 @@ import type { FieldValue, FormElementRecord, QuoteInfo, SubformColumn, SubformRo
 
 export type AnyElement = FormElementRecord | SubformColumn
 
-/** Where a written value came from; it decides what the value sets off next. */
+/** The source of a written value, which decides what the value triggers. */
 export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'fireComputed'
 
-/** What an answer speaks of. */
+/** The state to which a response refers. */
 export interface RequestContext extends Cause {
-  /** Of a question about several rows: when somebody has set it off in each, by their keys. */
+  /** In a request for several rows: the `since` of each, by row key. */
   sinceIn?: Map<string | undefined, number>
-  /** What stood in the fields then. */
+  /** The field values at that time. */
   values?: FieldValue[]
-  /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
+  /** The sub-form rows in the request: a response identifies rows by their index there. */
   rows?: Record<string, SentRow[]>
 }
 
@@ -49,9 +49,9 @@ export interface FillingQuote {
   functionId: string
   /** Key of the field that it belongs to. */
   fireUn: string
-  /** The user has chosen what it brings: for this row, or for the form. */
+  /** The user has selected the quoted records: for this row, or for the form. */
   byHand?: { row?: string; addsFiles: boolean }
-  /** Which rows of its answer fill those that are there, and which ones are new, by the sub-forms. */
+  /** Indices of the response's rows that update existing rows, and of the new rows, by sub-form. */
   updateSubDatas?: Record<string, number[]>
   insertSubDatas?: Record<string, number[]>
 }
@@ -59,7 +59,7 @@ export interface FillingQuote {
 export interface WriteExtra {
   requestContext?: RequestContext
   quote?: FillingQuote
-  /** Whether a formula may fill a field with what follows from the value. */
+  /** Whether a formula may fill this field. */
   mayFill?: (un: string) => boolean
 }
 
@@ -74,29 +74,31 @@ export interface FieldRule {
   message: string
   trigger: ('change' | 'blur')[]
   validator?: (rule: unknown, value: unknown) => boolean
-  /** Shown while the user fills the form in; it stops no save. */
+  /** Only a hint while the user fills in the form; doesn't prevent a save. */
   isAdvice?: boolean
-  /** How a value has to look that is entered now: one that is stored may look otherwise. */
+  /** A format rule for new input; saved values may have another format. */
   isForm?: boolean
 }
 
-/** Quotes that the user runs himself. */
+/** Quotes that the user starts. */
 export interface FormQuotes {
-  /** The quote button of a field. */
+  /** Called by the quote button of a field. */
   run(item: AnyElement): unknown
-  /** Without sources, all of its quotes. */
+  /** Clears what the field's quotes have filled in; without `sources`, that of all its quotes. */
   clear(item: AnyElement, sources?: QuoteInfo['quoteArr']): unknown
-  /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
+  /** The form's data for selecting records, after all pending requests; `undefined` if the row was deleted. */
   target(item: AnyElement): Promise<QuoteTarget | undefined>
-  /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
+  /** Fills the form from the selected records, unless `isWanted` has become false. Returns the reason if that failed. */
   applyChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
-  /** Other records suit these fields now: what was chosen from the former ones goes. A choice from the cards of a field leaves them there. */
+  /**
+   * Other records match these fields now: clears what was selected before. If the change is from a field's own cards, its selection stays.
+   */
   resetQuotes(names: string[], quote?: FillingQuote): void
 }
 
-/** The records under a field that a quote can take over into it. */
+/** The records that a quote shows as cards below a field. */
 export interface QuoteCards {
-  /** The form has other values now: other records may suit it. */
+  /** Reloads the records, which depend on the form's values. */
   refreshData(): Promise<void>
   renewDistances(): Promise<void>
   clearQuoteData(): void
@@ -105,53 +107,51 @@ export interface QuoteCards {
   deserialize(standing: any): void
 }
 
-/** What fills a form on a handheld terminal. */
+/** Fills a form by scanning on a handheld terminal. */
 export interface Scanner {
-  /** Waits until all that was scanned has arrived. */
+  /** Waits until all scanned codes have been entered. */
   flush(): Promise<void>
-  /** Tells whether a code is for the scanner. */
+  /** Enters the code if the field is one of the scanner's; returns whether it is. */
   takeScanned(un: string, text: string): boolean
   serialize(): unknown
   deserialize(standing: any): void
 }
 
-/** A form as it stands, as plain data. */
 export interface SerializedForm {
   values: FieldValue[]
   tables: [un: string, standing: SerializedRows][]
-  /** What was chosen from the cards of a field. */
+  /** What the user has selected from the cards of a field. */
   cards: [un: string, standing: unknown][]
-  /** What was scanned and is not entered yet. */
+  /** Scanned codes that aren't entered yet. */
   scanners: [un: string, standing: unknown][]
-  /** Names of the fields that hold what a quote has brought. */
+  /** Names of the fields that a quote has filled. */
   quoted: string[]
-  /** Names of the fields whose value has set off nothing yet. */
+  /** Names of the fields whose follow-ups haven't run yet. */
   unfollowed: string[]
   tasks: Task[]
   given: ReturnType<InputLog['serialize']>
 }
 
-/** The state of a form to which it may go back. */
+/** A state of the form that can be restored while it is open. */
 export interface FormBefore extends SerializedForm {
   changed: string[]
 }
 
-/** What an answer of the server has for a sub-form. */
+/** The rows of a sub-form in a response. */
 export type AnsweredRows = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
 
-/** The rows of a sub-form as they stand, as plain data. */
 export interface SerializedRows {
   rows: SubformRow[]
   deleted: string[]
-  /** Which quotes have brought rows, by their keys. */
+  /** Which quote has created a row, by row key. */
   broughtBy: [key: string, functionId: string | undefined][]
-  /** The numbers of the form with which they were worked out, by their names. */
+  /** The form's numbers with which the rows were calculated, by field name. */
   numbers: [un: string, value: unknown][]
-  /** The cells of the open row whose value has set off nothing yet. */
+  /** The cells of the open row whose follow-ups haven't run yet. */
   unfollowed: [un: string, key: string][]
 }
 
-/** A value of somebody else that would be lost, and where it stands. */
+/** Another user's value that would be lost, and its field. */
 export interface Replaced {
   row?: string
   title: string

@@ -5,15 +5,15 @@ import type { ElementConfig, FieldValue, FormMode, SubformRow } from './types'
 const systemFields = new Set(['gmt_create', 'sys_id', 'form_id', 'id', 'gmt_modified', 'form_fk', 'data_state', 'version', 'main_form_id'])
 const pluginTypes = new Set(['pda_plugin', 'print_plugin', 'barcode_plugin', 'payment_plugin'])
 
-/** Columns that the server keeps with every record. */
+/** Columns that the server adds to every record. */
 export const FormSysFields = (name: string): boolean => systemFields.has(name)
 export const notFormSysFields = (name: string): boolean => !systemFields.has(name)
 
-/** Element types without a value that a save sends. */
+/** Element types without a value to save. */
 export const pluginFields = (elementName: string): boolean => pluginTypes.has(elementName)
 export const notPluginFields = (elementName: string): boolean => !pluginTypes.has(elementName)
 
-/** Reads the JSON text of a setting; what is no JSON counts as not set. */
+/** Parses the JSON text of a setting; invalid JSON counts as not set. */
 export function parseJson<T>(text: unknown, fallback: T): T {
   if (typeof text !== 'string') return (text as T) ?? fallback
   try {
@@ -23,11 +23,11 @@ export function parseJson<T>(text: unknown, fallback: T): T {
   }
 }
 
-/** The settings of the form designer as JSON text. One that is `null` is not set, so that defaults hold. */
+/** Parses the settings of the form designer. `null` counts as not set, so that defaults apply. */
 export const readSettings = <Settings extends object>(text: unknown): Settings =>
   Object.fromEntries(Object.entries(parseJson(text, {})).filter(([, value]) => value !== null)) as Settings
 
-/** Two stored or shown values are the same to the user: texts and numbers by their text, records by their content. */
+/** Whether two values look equal to the user: texts and numbers are compared as text, records by their content. */
 export function sameValue(a: unknown, b: unknown): boolean {
   const asText = (value: unknown) => (value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? ''))
   return a === b || asText(a) === asText(b)
@@ -78,7 +78,7 @@ const actions: Record<string, string> = {
   'BizFunction-form-BizFormDataUpOrDelForBpmFunctionHandlerImpl': 'Emit',
 }
 
-/** What a page does for a server function. */
+/** The page action for a server function. */
 export const getFuncActionTypeHandlerName = (handlerName: string): string =>
   actions[handlerName] ?? (handlerName.includes('Batch') ? 'Batch' : 'Show')
 
@@ -145,13 +145,13 @@ export function retAutoNumber(
 const digits = '零壹贰叁肆伍陆柒捌玖'
 const places = ['元', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万', '拾', '佰', '仟']
 
-/** A text field that writes amounts out once it is left. */
+/** Whether a text field converts numbers to Chinese amounts when the user leaves it. */
 export const writesOut = ({ range_num_uppercase }: ElementConfig): boolean => range_num_uppercase === '阿拉伯数字转大写金额'
 
-/** Holds nothing but the characters of written amounts. */
+/** Whether a text contains only characters of Chinese amounts. */
 export const isWrittenOut = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
 
-/** "105" or "￥105.00" → "壹佰零伍元"; what is no amount comes back as it is. */
+/** "105" or "￥105.00" → "壹佰零伍元"; other texts are returned unchanged. */
 export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {
   const text = String(amount ?? '').replace(/\s/g, '')
   const number = numberIn(text) ?? ''

@@ -6,7 +6,7 @@ import type { AnyElement } from './form-types'
 import { fieldKey } from './rights'
 import type { CalculateConfig, FieldValue, FormElementRecord, SubformColumn } from './types'
 
-/** Puts the shown values into the places that a formula names between "$" and evaluates it; a value counts as one number. */
+/** Replaces each "$name$" in a formula with the displayed value, in brackets, and evaluates it. */
 export function evaluateFormula(formula: string, values: { name: string; value: unknown }[]): number | undefined {
   let text = formula
   for (const { name, value } of values) {
@@ -18,16 +18,16 @@ export function evaluateFormula(formula: string, values: { name: string; value: 
   return Number.isFinite(result) ? result : undefined
 }
 
-/** The exact binary value with so many decimals; a tie goes away from zero. */
+/** Formats a number with fixed decimals, from its exact binary value; ties are rounded away from zero. */
 export function toDecimals(value: number, decimals: number): string {
   const places = Math.min(100, Math.max(0, decimals || 0))
-  // From here on a number has no fraction, and `toFixed` would write an exponent.
+  // Larger numbers have no fraction, and `toFixed` would return an exponent.
   return Math.abs(value) < 1e21 ? value.toFixed(places) : `${BigInt(value)}${places ? `.${'0'.repeat(places)}` : ''}`
 }
 
 export const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''
 
-/** With the fields as people know them: "$主表.单价$ * 2" reads "单价 * 2". */
+/** The formula with plain field names: "$主表.单价$ * 2" → "单价 * 2". */
 export const readableFormula = (formula: string): string => formulaText(formula).replace(/\$(?:主表\.)?([^$]+)\$/g, '$1')
 
 /** Formulas that fill this field: each is shown as an icon at its label. */
@@ -37,7 +37,7 @@ export function formulasOf(item: AnyElement): CalculateConfig[] {
   return fills ? item.calculate! : []
 }
 
-/** Gives the number fields that formulas name their part in them, and answers them. `owner` is their form's name there. */
+/** Sets `calculate` on the number fields that formulas use, and returns these fields. `owner`: the name of their form in formulas. */
 export function linkNumbers(items: AnyElement[], owner: string, plugins: FormElementRecord[]): AnyElement[] {
   const linked = new Set<AnyElement>()
   for (const { elementConfig } of plugins) {
@@ -63,7 +63,7 @@ interface Link {
   target?: AnyElement
 }
 
-/** The formulas that a number takes part in: those that follow its change, each with the way back. */
+/** The formula pairs that use a number: the formula to run after its change, and the reverse one. */
 function linksOf(item: AnyElement, fields: AnyElement[]): [Link, Link][] {
   const key = fieldKey(item as SubformColumn)
   const find = (variable: string) => fields.find((field) => fieldKey(field as SubformColumn) === variable)
@@ -80,7 +80,7 @@ function resultOf({ formula, target }: Link, fields: AnyElement[], valueOf: Numb
   return result === undefined ? undefined : toDecimals(result, Number(target!.elementConfig.data_rule))
 }
 
-/** What a changed number makes of the fields beside it that formulas link with it, one after the other. */
+/** Calculates, one after another, the fields of the same form or row that formulas link with a changed number. */
 export function* linkedValues(
   item: AnyElement,
   fields: AnyElement[],
@@ -95,7 +95,7 @@ export function* linkedValues(
   }
 }
 
-/** What follows in a row; unless it is sure, it may as well have been typed. */
+/** A new value in a row. Unless it `isSure`, the current value may be the user's input. */
 export interface Following {
   target: AnyElement
   value: FieldValue
@@ -103,9 +103,9 @@ export interface Following {
 }
 
 /**
- * What a changed number of the form makes of a row in it. Of two values that formulas link, the one follows that fits its formula with
- * the number as it was before, and of both the one that is less somebody's own; anything else was typed. Where there was no result yet,
- * a field is empty, or has the 0 that it started with.
+ * Recalculates a row after a number of the form has changed. Of two linked values, the one changes that equals its formula's result with
+ * the previous number; if both do, the one with the lower rank in `ownOf`. Other values are the user's input and stay. If there was no
+ * result before, an empty value or the initial 0 counts as equal.
  */
 export function followingValues(
   item: AnyElement,

@@ -1,38 +1,38 @@
 import type { AnyElement } from './form-types'
 
-/** Where a value stands: a field of the form, or one in a row. */
+/** Identifies a field of the form, or a cell of a row. */
 export const positionKey = (un: string, row?: string): string => (row ? `${row} ${un}` : un)
 
-/** The same by the key of the field. */
+/** The same from the key of the field. */
 export function positionKeyOfField(key: string, row?: string): string {
   const [un = '', child] = key.split('.')
   return child ? positionKey(child, row) : un
 }
 
-/** The key of the row that a field stands in. */
+/** The key of the row that contains a field. */
 export const rowOf = (item: AnyElement): string | undefined => (item as { rowNoId?: string }).rowNoId
 
-/** What has led to a question: when somebody has set it off, and how many answers since, each one set off by the one before. */
+/** Why a request is made: the logical time of the user's input, and the number of responses since, each triggered by the previous one. */
 export interface Cause {
   since: number
   round: number
 }
 
-/** What somebody has given, and when; or what a formula has made of it. */
+/** A value that the user has entered, or that a formula has calculated from it, with the logical time. */
 type InputEntry = [position: string, moment: number, isCalculated: boolean]
 
-/** What an answer sets off may lead back to it, and never settle. */
+/** Values can depend on each other in a circle, so that requests would never end. */
 const mostRounds = 5
 
 /**
- * The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer.
- * Another record in the form, or an earlier state of it, has one of its own: answers to questions about the one before come too late.
+ * The order in which the user enters values: input takes precedence over the responses to earlier requests. A rebuilt form or a restored
+ * state has a new log, so that responses for the previous one are ignored.
  */
 export class InputLog {
-  /** The present moment, counted in entries. */
+  /** Increases with each entry. */
   logicalTime: number
   readonly entries: Map<string, InputEntry>
-  /** While an answer is being written. */
+  /** Set while a response is being written. */
   private responseCause?: Cause
 
   constructor(standing: InputEntry[] = [], now = 0) {
@@ -40,17 +40,17 @@ export class InputLog {
     this.logicalTime = Math.max(now, ...standing.map(([, moment]) => moment))
   }
 
-  /** What leads to the question that is asked now: somebody's hand, or the answer that is being written. */
+  /** The cause of a request that is made now: the user's input, or the response that is being written. */
   get cause(): Cause {
     return this.responseCause ?? { since: this.logicalTime, round: 0 }
   }
 
-  /** So many answers have set each other off that nothing more may follow. */
+  /** Too many responses have triggered each other: no further request may follow. */
   get hasReachedRoundLimit(): boolean {
     return this.cause.round > mostRounds
   }
 
-  /** Writes the answer to a question: what that sets off counts from the same moment, one round further. */
+  /** Writes a response. What it triggers keeps its `since`, with the next `round`. */
   runAsResponseTo(cause: Cause | undefined, write: () => void): void {
     const before = this.responseCause
     if (cause) this.responseCause = { since: cause.since, round: cause.round + 1 }
@@ -65,22 +65,22 @@ export class InputLog {
     this.entries.set(position, [position, ++this.logicalTime, isCalculated])
   }
 
-  /** Whether he has given it since, or a formula has made it of what he gave. */
+  /** Whether the value was entered since, or calculated from input by a formula. */
   hasEntrySince(position: string, moment: number): boolean {
     return (this.entries.get(position)?.[1] ?? 0) > moment
   }
 
-  /** Whether he has given it himself: formulas work out anew all else. */
+  /** Only the user's own input: formulas recalculate everything else. */
   hasUserEntrySince(position: string, moment: number): boolean {
     return this.hasEntrySince(position, moment) && !this.entries.get(position)![2]
   }
 
-  /** Whether a formula has made what stands there. */
+  /** Whether a formula has calculated the current value. */
   isCalculated(position: string): boolean {
     return Boolean(this.entries.get(position)?.[2])
   }
 
-  /** Whether what stands there is his own: 1 if he has given it, -1 if a formula has made it, 0 if it was there or came otherwise. */
+  /** 1 if the user has entered the value, -1 if a formula has calculated it, otherwise 0. */
   inputRankOf(position: string): number {
     const entry = this.entries.get(position)
     return entry ? (entry[2] ? -1 : 1) : 0

@@ -7,7 +7,7 @@ const modules = import.meta.glob<{ default: Component }>(['./b-*/b-*.vue', '!./b
 type Field = Component & ComponentCustomOptions
 const loaded = new Map<string, Field>()
 
-/** Fetches the fields that a form needs, so that it is drawn at once. */
+/** Loads the components of a form's fields before it is rendered. */
 export async function loadFields(fields: { elementName: string }[], page: Page): Promise<void> {
   const load = () => fetchFields(fields.map(({ elementName }) => elementName))
   await fetchCode(load, '表单加载失败，请检查网络后重新打开', () => page.isTop, false)
@@ -23,7 +23,7 @@ async function fetchFields(elementNames: Iterable<string>): Promise<void> {
   )
 }
 
-/** Fetches what most forms hold, while a form is still being asked for. */
+/** Loads the most common components while the form's data is still loading. */
 export function prepareFields(): void {
   void fetchFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
 }

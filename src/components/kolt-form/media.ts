@@ -4,7 +4,7 @@ import type { AnyElement, FieldRule } from './form-types'
 
 export const MB = 1024 * 1024
 
-/** Lists are joined by ",", so a name cannot hold one. */
+/** Lists are joined by ",", so a name can't contain one. */
 const safeName = (name = ''): string => name.replaceAll(',', '，')
 
 export interface FileName {
@@ -12,7 +12,9 @@ export interface FileName {
   name: string
 }
 
-/** The names of so many entries; in those of files that others have stored, a comma may stand before the ending. */
+/**
+ * Splits `rv` into `count` names. File names that were saved elsewhere may contain commas, so these are split after the file extensions.
+ */
 export function namesOf(rv: unknown, count: number): string[] {
   const text = String(rv ?? '')
   if (count === 1) return [text]
@@ -34,22 +36,21 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
 const fileTypes = typesWithValue('pictures', 'files')
 export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean => fileTypes.includes(elementName)
 
-/** Every place of such a field asks for its own picture. */
+/** Whether a picture field is a grid, in which every cell has its own picture. */
 export const isGrid = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): boolean =>
   valueKindOf(elementName) === 'pictures' && elementConfig.show_type === '九宫格模式'
 
-/** How many files a field takes. */
 export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
   Number(elementConfig.max_number) || (valueKindOf(elementName) === 'pictures' ? 9 : 999)
 
-/** The files of a field with those that it does not hold yet, and the ones for which there is no room. */
+/** Adds the files that a field doesn't contain yet; `left` are those beyond the limit. */
 export function addFiles(own: FileName[], more: FileName[], most: number): { files: FileName[]; left: FileName[] } {
   const fresh = more.filter(({ id }) => !own.some((file) => file.id === id))
   const room = Math.max(0, most - own.length)
   return { files: [...own, ...fresh.slice(0, room)], left: fresh.slice(room) }
 }
 
-/** The pictures that are stored; one that was refused or is on its way stands for nothing. */
+/** The uploaded pictures, without failed and pending ones. */
 export const storedPictures = (entries: PictureEntry[], key: 'fileRefId' | 'id' = 'fileRefId'): FileName[] =>
   entries.flatMap(({ response, id, name, error, progress }) => {
     const file = response?.code === 0 ? response.data[0] : undefined

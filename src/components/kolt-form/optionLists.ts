@@ -6,11 +6,11 @@ type Call = 'getEnumBatch' | 'getCascadeBatch'
 
 const typesOf: Record<Call, string[]> = { getEnumBatch: typesWithValue('choice'), getCascadeBatch: typesWithValue('path') }
 
-/** Gives the choice fields of a form their options, with one request for all lists of a kind. */
+/** Loads the options of a form's choice fields, with one request for all lists of a kind. */
 export class OptionLists {
-  /** Grows with every load, so that the fields look again. */
+  /** Increases with every load, so that the fields update. */
   loads = 0
-  /** Some lists did not come: their fields keep what they hold. */
+  /** Some lists couldn't be loaded: their fields keep their values. */
   missing = false
   private items: FormElementRecord[]
 
@@ -21,7 +21,7 @@ export class OptionLists {
     this.items = markRaw(list.flatMap((item) => [item, ...(item.childWidget ?? [])]))
   }
 
-  /** Asks for what is not there yet; tells whether everything is. */
+  /** Loads the missing lists; returns whether none is missing now. */
   async load(): Promise<boolean> {
     const came = await Promise.all([this.loadKind('getEnumBatch'), this.loadKind('getCascadeBatch')])
     this.missing = came.includes(false)

@@ -9,7 +9,7 @@ function storedValue(kind: PickerKind, { ids, objs }: PickerResult): string {
   return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
 }
 
-/** A field whose value is chosen from the organisation. */
+/** A field whose value is selected from the organisation. */
 export const organisationField = (kind: PickerKind) =>
   defineComponent({
     mixins: [elementMixin],
@@ -36,7 +36,7 @@ export const organisationField = (kind: PickerKind) =>
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
         }
         void choosePersons(params, (answer) => {
-          // A server may have written the same ones in other words.
+          // The selection is unchanged: writing it again could change the stored format.
           if (answer.ids.join() === params.chosen!.map(({ sourceId }) => sourceId).join()) return
           this.setValue(storedValue(kind, answer), answer.names.join())
           this.doComputedAndQuote()

@@ -2,7 +2,7 @@ import type { AnyElement, FillingQuote, WriteOrigin } from './form-types'
 import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
 
-/** What the server is asked for after a value was written, by where that came from: the field's quote, and what depends on the field. */
+/** What to request after a value was written, by the value's origin: the field's quote, and what depends on the field. */
 const follows: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
   quote: { quote: true, dependents: true },
   fuzzyQuote: { quote: true, dependents: true },
@@ -11,7 +11,7 @@ const follows: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
   fireComputed: { dependents: true },
 }
 
-/** No quote sets itself off. */
+/** A quote doesn't start itself again. */
 export function requestsCausedBy(
   origin: WriteOrigin | undefined,
   item: AnyElement,

@@ -16,7 +16,7 @@ import type { FormModel } from './form-model'
 import type { AnyElement } from './form-types'
 import type { ElementConfig, FormDataRecord } from './types'
 
-/** A stored record with a field that takes money. */
+/** A saved record with a payment field. */
 export interface PayableRecord {
   formId: string
   dataId: string
@@ -26,21 +26,18 @@ export interface PayableRecord {
   fromPage?: string
 }
 
-/** What a payment field lets the page around it show: the button that pays, and what is known of a payment that was begun. */
+/** What the page shows for a payment field: the payment button, and the state of a payment that was started. */
 export interface PayOffer extends Pick<FollowedPayment, 'state'> {
   shows: boolean
-  /** Nothing can be paid there now; a tap on the button tells why. */
+  /** Nothing can be paid now; a tap on the button shows why. */
   isRefused?: boolean
 }
 export const noOffer: PayOffer = { shows: false, state: '' }
 
-/**
- * What the payment fields of a form offer that share a button of the page, by their names in the form's order; nothing until the platform
- * has answered.
- */
+/** The payment fields that share a button of the page, by name in the form's order; `undefined` until the platform has responded. */
 export type PayOffers = Map<string, PayOffer | undefined>
 
-/** The field that has the button: the first one that is still to be paid, or whose money is on its way. */
+/** The field that uses the button: the first one that is unpaid or has a pending payment. */
 export function payingField(offers: PayOffers): string | undefined {
   const list = [...offers]
   const isDue = (offer?: PayOffer) => !offer || offer.state || (offer.shows && !offer.isRefused)
@@ -48,15 +45,15 @@ export function payingField(offers: PayOffers): string | undefined {
   return un
 }
 
-/** The offer for the page, now that a field has changed its own. */
+/** Updates the offer of a field, and returns the one that the page shows. */
 export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayOffer {
   offers.set(un, offer)
   return offers.get(payingField(offers) ?? '') ?? noOffer
 }
 
 /**
- * Who may still change a record by its function doesn't pay it, also where it is only shown to him. Nor does he pay a sum that he doesn't
- * see in place of one that he does.
+ * False if the function allows editing the record, even where it is read-only. A hidden payment field counts only if no similar one is
+ * visible.
  */
 export function offersPayment({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormModel, item: AnyElement): boolean {
   const isSeen = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
@@ -72,7 +69,7 @@ export const askPayment = (
   options = quiet,
 ): Promise<PaymentState> => $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], options)
 
-/** What has become of the pay page of a record; without one there is nothing to pay. */
+/** Tracks a payment that was started on the payment page; without a record there is nothing to pay. */
 export function followRecord(payer: Payer, record: () => PayableRecord | undefined, refresh: () => Promise<unknown>): FollowedPayment {
   const about = () => {
     const it = record()
@@ -82,7 +79,7 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
   return payment.track(payer, about, refresh, { isPaid })
 }
 
-/** The server of a record may hear of its money late; it may also miss another sum. */
+/** If a payment was started here, adds a hint to a refusal for lack of payment: the record may not include it yet, or lack another one. */
 export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
   const isBegun = begunPayments(payer)
@@ -91,7 +88,7 @@ export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId:
   return isBegun ? `${refusal}\n如已付款，单据可能还在更新，请稍后再提交` : refusal
 }
 
-/** The platform charges what is stored by now: nobody pays another sum than the one that he has seen. */
+/** The platform charges the saved amount: it must still be the one that the user saw. */
 export function chargeOf({ record, view }: RecordForm, { paymentConfig }: ElementConfig) {
   const { amountField } = parseJson<{ amountField?: string }>(paymentConfig, {})
   const amountIn = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
@@ -112,7 +109,7 @@ async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): P
   return account.attributes?.mainIdentityId
 }
 
-/** Opens the pay page for a record, unless there is nothing to pay any more; the answer says whether it has been paid before. */
+/** Opens the payment page, unless nothing is payable; returns whether the record was paid before. */
 export async function payRecord(payer: Payer, record: PayableRecord, check?: Check): Promise<boolean> {
   try {
     const { code, msg } = await askPayment(payer, record)

@@ -5,18 +5,18 @@ import type { MapPickupValue } from '@/utils/map-service'
 
 export const hasPlace = (place?: MapPickupValue | null): place is MapPickupValue => Boolean(Number(place?.lat) || Number(place?.lng))
 
-/** Where the designer of a form lets a place lie; without an entry anywhere. */
+/** The area in which the form accepts places; by default the whole country. */
 export const rangeOf = ({ value_range: range }: ElementConfig): { key: string; value: string } =>
   (Array.isArray(range) && range.at(-1)) || { key: wholeCountry, value: '中华人民共和国' }
 
 export const mapKeyOf = ({ amap_instance: instance }: ElementConfig): string => instance?.configs?.webServiceKey ?? ''
 
-/** What stands for a place that is not there yet. */
+/** Shown as the address while there is no place. */
 export const locating = '正在定位...'
 export const notLocated = '定位失败'
 export const outOfRange = '您的位置不在地图当前设置的范围内！'
 
-/** The stored value of a map field; some answers bring it as text. */
+/** The stored value of a map field, which some responses contain as text. */
 export const parsePlace = (sv: unknown): MapPickupValue | undefined => parseJson<MapPickupValue | undefined>(sv, undefined) || undefined
 
 export const isSamePlace = (a?: MapPickupValue, b?: MapPickupValue): boolean =>

@@ -15,25 +15,25 @@ interface QuoteConfig {
 }
 
 const quotedValues = new WeakSet<FieldValue>()
-/** Notes that a quote has written a value; a row takes it along when it is opened and saved. */
+/** Marks a value as filled by a quote. The mark stays when its row is opened and saved. */
 export const noteQuoted = (value: FieldValue): unknown => quotedValues.add(toRaw(value))
 export const wasQuoted = (value: FieldValue): boolean => quotedValues.has(toRaw(value))
 
-/** Its records stand as cards under the field; a handheld terminal has no room for them between the rows. */
+/** Whether the records are shown as cards below the field. On a handheld terminal, a row inside the form has no room for them. */
 export const hasCards = ({ quoteInfo }: AnyElement, form: FormModel): boolean =>
   quoteInfo?.type === 'Manual' && quoteInfo.styleType === 1 && !form.view.inline
 
-/** Whether a quote has brought what was chosen from the cards of this field. */
+/** Whether a quote has filled the form from the cards of this field. */
 export const isChosenFrom = (item: AnyElement, quote?: FillingQuote): boolean =>
   quote?.functionId === item.quoteInfo?.functionId && quote?.fireUn === fieldKey(item)
 
-/** What a field has taken over from its own cards stays when they offer other records; what further sources have filled does not. */
+/** The field's sources besides its cards. Only their data is cleared when the cards show other records. */
 export const sourcesBesideCards = ({ quoteInfo }: AnyElement): QuoteInfo['quoteArr'] =>
   quoteInfo?.quoteArr?.filter(({ functionId }) => functionId !== quoteInfo.functionId) ?? []
 
 const keyOf = (name: string) => (name.includes('subform') ? name.replace('.', '-') : name)
 
-/** Which quote fills which element, and which elements a change of a field sends back to their cards. */
+/** The quote of each element, and for each field the elements whose quote cards depend on it. */
 export function initQuoteData(records: QuoteFunctionRecord[]) {
   const infos: Record<string, QuoteInfo> = {}
   const triggers: Record<string, string[]> = {}

@@ -5,28 +5,28 @@ import { submitAndVerify, type Check } from '@/submit/submit-and-verify'
 import type { Page } from '@/shell/page'
 import { givenOf, hasSubmittedValues, type SentRecord } from './sent-record'
 
-/** What a delivery needs of its page. */
+/** What `RecordSaver` needs from its page. */
 export interface SaveTarget {
-  /** What kind of record it is; a new one is looked for on every page that sends the same kind. */
+  /** The kind of record: an earlier submit without a response is also found from other pages of this kind. */
   kind: string
-  /** Of a new record: looks at what it rests on, just before it goes out. */
+  /** For a new record: checks the data that it depends on, just before the submit. */
   check?: Check
   save: (record: SavedFormRecord, proceed: boolean) => Promise<RecordSaveReply>
-  /** Of a stored record: as it is now. */
+  /** For a saved record: loads the current version. */
   fetch?: () => Promise<FormDataRecord | undefined>
   /**
-   * Of a form: a save whose answer got lost has made `stored`. Takes that over and answers what is to be sent now, if anything.
-   * Elsewhere the same goes out, with the new version.
+   * For forms: an earlier save without a response has resulted in `stored`. Merges it, and returns what is still to be sent. Without this,
+   * the same data is sent again with the new version.
    */
   takeStored?: (earlier: SentRecord, stored: FormDataRecord) => Promise<SentRecord | undefined>
-  /** The newest records, among which a new one stands. */
+  /** Loads the newest records, to find a new one among them. */
   list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
-  /** Where the user finds them, and the page whose enterprise that is. */
+  /** Where the user finds the records, and the page whose enterprise they belong to. */
   where?: string
   page?: Page
 }
 
-/** Nothing when the record is gone. */
+/** Resolves with `undefined` if the record was deleted. */
 export async function undefinedIfDeleted<T>(reading: Promise<T>): Promise<T | undefined> {
   try {
     return await reading
@@ -35,28 +35,28 @@ export async function undefinedIfDeleted<T>(reading: Promise<T>): Promise<T | un
   }
 }
 
-/** A server may have nothing to say of what it has stored. */
+/** Some servers return nothing after a save. */
 const unsaid: RecordSaveReply = { formData: [] }
 
-/** The same changes, to be stored over a newer state of the record. */
+/** The same changes, based on a newer version of the record. */
 export const withVersionOf = ({ version }: FormDataRecord, sent: SentRecord): SentRecord => ({
   ...sent,
   record: { ...sent.record, version: version ?? null },
 })
 
-/** Brings the values of one form to the server, once, whatever becomes of the answers. */
+/** Saves the values of a form exactly once, even if responses are lost. */
 export class RecordSaver {
-  /** Changes that the server may have. */
+  /** Changes without a response, which may have been saved. */
   private unanswered?: SentRecord
 
   constructor(private post: SaveTarget) {}
 
-  /** Nothing when the user has thought better of it. */
+  /** `undefined`: nothing was sent. */
   send(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
     return this.post.fetch ? this.change(sent, proceed) : this.create(sent, proceed)
   }
 
-  /** The record, when somebody has stored it anew since these changes were made. */
+  /** The record, if another version was saved since these changes were made. */
   async newerThan({ version }: SavedFormRecord): Promise<FormDataRecord | undefined> {
     const now = await this.post.fetch?.()
     return now && String(now.version) !== String(version) ? now : undefined
@@ -77,7 +77,7 @@ export class RecordSaver {
     return outcome.end === 'found' ? { formData: [{ id: outcome.row!.id! }] } : reply
   }
 
-  /** Sent again over the state that it has made, a change does no harm. */
+  /** Sending a change again on top of its own result is harmless. */
   private async change(wanted: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
     const { unanswered: earlier, post } = this
     const stored = earlier && (await this.find(earlier))
@@ -97,7 +97,7 @@ export class RecordSaver {
     }
   }
 
-  /** The record, when it has all that was sent. */
+  /** The record, if it contains everything that was sent. */
   private async find(sent: SentRecord): Promise<FormDataRecord | undefined> {
     const now = await this.newerThan(sent.record)
     return now && hasSubmittedValues(now, givenOf(sent)) ? now : undefined

@@ -53,7 +53,7 @@ export function initFunctionData(functionData: Partial<FunctionRecord>, extParam
   }
 }
 
-/** A field's key: its unique name, for a field of a sub-form behind the name of the sub-form and a dot. */
+/** A field's key: its unique name, in a sub-form "subform.field". */
 export const fieldKey = (item: { un: string; parentWidgetId?: string }): string =>
   item.parentWidgetId ? `${item.parentWidgetId}.${item.un}` : item.un
 
@@ -104,7 +104,7 @@ export function functionInfo(item: Rated, rights: FunctionRights, isShow: boolea
   return info
 }
 
-/** Shares the width of a row among the fields that stand in it; the configured widths only say which fit together. */
+/** Fields that share a row have equal widths; the configured widths only decide which ones fit together. */
 export function initLayoutArr(widthRate: Record<string, string>, items: (FormElementRecord | SubformColumn)[], miniMapUn = ''): void {
   const rows: FormElementRecord[][] = []
   let sum = 100

@@ -3,11 +3,11 @@ import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, Subf
 import { isEqual } from '@/submit/comparing'
 import { idOf, rowsOf, valueOf, versionOf, type Values } from './record-values'
 
-/** What a save sends, and by their keys the rows that it names by numbers. */
+/** The data of a save, and the keys of the rows, which `record` identifies by number. */
 export interface SentRecord {
   record: SavedFormRecord
   rows: Record<string, SentRow[]>
-  /** The keys of fields that the user can't write: the server sets them by itself. */
+  /** The keys of fields that the user can't edit: the server sets them. */
   fixed?: string[]
 }
 
@@ -15,7 +15,7 @@ const numberOf = ({ formElements }: { formElements: Values }) => Number(valueOf(
 const isSubform = (value: SavedFormRecord['formElements'][number]): value is { un: string; rv: SubformValue } =>
   Array.isArray((value.rv as SubformValue | null)?.insertDatas)
 
-/** All that the user gave of a record. */
+/** Everything in the record that the user has entered. */
 export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
   const isGiven = (key: string) => !fixed.includes(key)
   const formElements = record.formElements.flatMap((value): SavedFormRecord['formElements'] => {
@@ -30,7 +30,7 @@ export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
 const agree = (stored: Values, given: Values): boolean =>
   given.every(({ un, sv, rv }) => isEqual({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
 
-/** As which stored row each given one stands there, if it does. Others may have added some above it, so its number tells nothing. */
+/** For each given row, the saved one with its values, if any. Row numbers prove nothing, because others may have added rows above. */
 function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (SubformRowValue | undefined)[] {
   const known = new Set(given.map(idOf).filter(Boolean))
   const byId = new Map(stored.map((row) => [idOf(row), row]))
@@ -45,7 +45,7 @@ function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (Subform
   })
 }
 
-/** Tells whether a record has all that the user gave. `isWhole`: he gave all of its rows, as in a draft. */
+/** Whether a record contains everything that the user entered. `isWhole`: including all of its rows, as in a draft. */
 export function hasSubmittedValues(
   stored: Pick<FormDataRecord, 'formElements'>,
   { formElements }: SavedFormRecord,
@@ -67,7 +67,7 @@ export function hasSubmittedValues(
 const keyOf = ({ rows }: SentRecord, un: string, row: SubformRowValue) =>
   rows[un]?.find(({ number }) => number === numberOf(row))?.key ?? ''
 
-/** The ids that new rows have got, by their keys in the form. */
+/** The ids of the new rows after a save, by row key. */
 export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string, string> {
   const tables = givenOf(sent).formElements.filter(isSubform)
   return new Map(
@@ -80,7 +80,7 @@ export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string
   )
 }
 
-/** The record as a save has made it, whatever others have stored since; new rows have got the given ids. */
+/** The record right after a save, without later changes by others; new rows have the given ids. */
 export function recordAfterSave(before: Partial<FormDataRecord>, { record, rows }: SentRecord, ids: Map<string, string>): FormDataRecord {
   const withId = ({ key, values }: SentRow) => {
     const id = ids.get(key)
@@ -94,7 +94,7 @@ export function recordAfterSave(before: Partial<FormDataRecord>, { record, rows 
   return { formElements }
 }
 
-/** The versions of the stored rows: as the server names them, else by their ids. */
+/** The versions of the saved rows: as the server lists them, otherwise by row id. */
 export const rowVersions = ({ formElements, subFormRowNoVersion }: FormDataRecord): Record<string, unknown> =>
   subFormRowNoVersion ??
   Object.fromEntries(formElements.flatMap(({ rv }) => (rv?.selectDatas ?? []).map((row: SubformRowValue) => [idOf(row), versionOf(row)])))

@@ -7,34 +7,34 @@ import { positionKeyOfField, type Cause, type InputLog } from './input-log'
 import { fieldKey } from './rights'
 import type { FieldValue } from './types'
 
-/** What the server has still to say about a field of the form, or of one row in a sub-form. */
+/** An open request about a field of the form, or of a sub-form row. */
 export interface Task extends Cause {
-  /** What the text means that somebody has typed, which records belong to it, or what is worked out from it. */
+  /** Finds texts that match the input, fills fields from another record, or computes values. */
   kind: 'search' | 'quote' | 'sum'
   /** Key of the field. */
   field: string
   subformId?: string
   /** Key of the row. */
   row?: string
-  /** What is being asked has left the list. `answered`: somebody has to decide. */
+  /** Tasks in flight aren't in the list. `answered`: the user has to decide. */
   state: 'waits' | 'failed' | 'answered'
-  /** Of a search or a quote. */
+  /** For a search or a quote. */
   functionId?: string
-  /** Of a search: the text, what the user did then, and what it may mean. */
+  /** For a search: the text, the user's interaction at that time, and the texts that were found. */
   text?: string
   wish?: Interaction
   found?: string[]
-  /** Of a quote that has found nothing: the fields that hold what another one has brought. */
+  /** For a quote without a result: the fields that still contain data of a previous one. */
   left?: string[]
-  /** Of a quote: the user knows that it has failed. */
+  /** For a quote: the user already knows that it has failed. */
   isRepeated?: true
-  /** Of a sum: rows are gone. */
+  /** For a computation: rows were deleted. */
   rowsDeleted?: true
-  /** Of a sum: the user saves without it, if it has to be. */
+  /** For a computation: the user has agreed to save without it. */
   isAccepted?: true
 }
 
-/** A field as its tasks know it. */
+/** The properties of a field that tasks need. */
 interface Field {
   un: string
   parentWidgetId?: string
@@ -43,41 +43,41 @@ interface Field {
   elementConfig?: { el?: unknown }
 }
 
-/** The form that asks. */
+/** The form that makes the requests. */
 export interface TaskOwner {
   inputLog: InputLog
   titleOf(key: string): string
-  /** Something else must end first, such as a map field that is locating. */
+  /** Requests wait while a map field is being located. */
   hasMapInGetLocation(): boolean
   /**
-   * Asks about all rows of one field, or for all sums, and writes what is answered. What is left to do comes back; rejects when the server
-   * gave no answer.
+   * Makes one request for all rows of a field, or for all computations, and writes the response. Returns the remaining tasks; rejects
+   * without a response.
    */
   request(tasks: Task[], byTap: boolean): Promise<Task[]>
-  /** What is meant by a text. */
+  /** Writes the result of a search. */
   applySearchText(task: Task, text: string): void
 }
 
 const tick = 300
 
-/** A search and a quote are two steps of one thing. */
+/** A search and the quote after it replace each other. */
 const slotOf = ({ kind, field, row = '' }: Pick<Task, 'kind' | 'field' | 'row'>): string => `${kind === 'sum'} ${row} ${field}`
 const searchSlot = (item: Field): string => slotOf({ kind: 'search', field: fieldKey(item), row: item.rowNoId })
 
-/** The fields that it should fill, as far as they are known. */
+/** The fields that the task should fill, as far as they are known. */
 const fieldsOf = ({ field, functionId = '', left }: Task): string[] => left ?? filledFields(functionId).filter((key) => key !== field)
 
-/** What was changed in a row changes no other row; only the server knows more. */
+/** Whether a computation may change the field: not from another row of the same sub-form. Only the server knows more. */
 const isAbout = ({ subformId, row }: Task, { parentWidgetId, rowNoId }: Field) =>
   !subformId || subformId !== parentWidgetId || row === rowNoId
 
-/** What takes the place of another one is asked for it, too. */
+/** A task that replaces another one also does the other's work. */
 const mergeTasks = (older: Task | undefined, task: Task): Task =>
   older ? { ...task, round: Math.min(older.round, task.round), rowsDeleted: task.rowsDeleted ?? older.rowsDeleted } : task
 
 /**
- * What a form has still to hear from the server while it is filled in: one request at a time, quotes before sums, all sums of a moment in
- * one, and then what the user has tapped. Only searches go out at once. It sleeps while there is nothing to do.
+ * The requests that a form needs while the user fills it in. One at a time: quotes, then all computations together, then what the user has
+ * started. Only searches are sent at once. No timer runs while there are no tasks.
  */
 export class FormTasks {
   private list: Task[] = []
@@ -95,23 +95,23 @@ export class FormTasks {
   get isBusy(): boolean {
     return this.running || this.list.some(({ state }) => state === 'waits')
   }
-  /** What has no answer, or one that leaves something to decide: the fields speak of it. */
+  /** Tasks that have failed or need a decision: their fields show a note. */
   get unresolved(): readonly Task[] {
     return this.shown.unresolved
   }
-  /** The search whose texts are offered in a sheet. */
+  /** The search whose results are shown in an action sheet. */
   get offeredSearch(): Task | undefined {
     return this.shown.offeredSearch
   }
   set offeredSearch(task) {
     this.shown.offeredSearch = task
   }
-  /** All of it, as plain data. */
+  /** All tasks, including those in flight, as plain data. */
   get openTasks(): Task[] {
     return [...this.inFlight, ...this.list].map((task) => ({ ...task, wish: undefined }))
   }
 
-  /** Goes on where another list has ended, or this one was before: whatever else it had to ask counts no more. */
+  /** Continues with the tasks of a saved state; the current ones are dropped. */
   replaceTasks(tasks: Task[]): void {
     this.list = []
     this.inFlight = new Set()
@@ -122,7 +122,7 @@ export class FormTasks {
     if (!this.running) this.finishIfIdle()
   }
 
-  /** Takes the place of what was still to be asked about the same. */
+  /** Replaces an open task of the same field. */
   add(given: Task): void {
     if (this.closed) return
     const slot = slotOf(given)
@@ -143,24 +143,24 @@ export class FormTasks {
   }
   private updateUnresolved(): void {
     const unresolved = this.list.filter(({ state }) => state !== 'waits')
-    // Every field looks at them.
+    // Assigned only after a change, because every field depends on it.
     if (unresolved.length !== this.unresolved.length || unresolved.some((task, i) => task !== this.unresolved[i]))
       this.shown.unresolved = unresolved
   }
 
-  /** The user wants this quote now. */
+  /** The user has started this quote. */
   quoteNow(task: Task): Promise<void> {
     this.remove(slotOf(task))
     this.updateUnresolved()
     this.inFlight.add(task)
     return this.runAlone(() => this.sendRequest([task], true))
   }
-  /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
+  /** Runs a request of the user as soon as no other is pending; none starts beside it. */
   async runAlone(request: () => Promise<void>): Promise<void> {
     while (this.isBusy && !this.closed) await this.waitForIdleCallback()
     if (!this.closed) await this.run(request)
   }
-  /** Waits until nothing is queued or under way; `false`: the form has been closed. */
+  /** Waits until no request is queued or in flight; `false`: the form was closed. */
   async waitUntilIdle(): Promise<boolean> {
     while (this.isBusy && !this.closed) await this.waitForIdleCallback()
     return !this.closed
@@ -174,7 +174,6 @@ export class FormTasks {
     await interactions.track(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
   }
 
-  /** Asks once more where there was no answer. */
   retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
     for (const task of this.list.filter((it) => isMeant(it) && (it.kind === 'search' || !this.isObsolete(it))))
       this.add({ ...task, state: 'waits', isRepeated: true, wish: undefined, found: undefined, left: undefined })
@@ -184,43 +183,43 @@ export class FormTasks {
     this.retry(({ kind, state }) => kind === 'search' && state === 'failed')
     await this.waitForSearches()
   }
-  /** Before a save: waits for every answer, asks once more where there was none or nothing was found, and answers what then is still open. */
+  /** Before a save: waits for all responses, repeats what has failed or found nothing, and returns what is then still open. */
   async flush(): Promise<Task[]> {
     await this.waitUntilIdle()
-    // Searches without an answer have just been repeated.
+    // Failed searches have just been repeated.
     this.retry(({ kind, state }) => kind !== 'search' || state === 'answered')
     await this.waitForSearches()
     await this.waitUntilIdle()
     return this.list.filter((task) => !this.isObsolete(task))
   }
-  /** Somebody has decided. */
+  /** The user has decided; returns the tasks that were still open. */
   drop(tasks: Task[]): Task[] {
     const dropped = tasks.filter((task) => this.list.includes(task))
     this.list = this.list.filter((task) => !tasks.includes(task))
     this.updateUnresolved()
     return dropped
   }
-  /** Without a choice the text stays as it was typed. */
+  /** Without a selection, the entered text stays. */
   choose(task: Task, text = task.text!): void {
     this.drop([task])
     this.offeredSearch = undefined
     this.form.applySearchText(task, text)
   }
 
-  /** Keys of the fields that still hold what belonged to the value before. */
+  /** Keys of the fields that still contain data for the previous value. */
   findOutdatedFields(task: Task): string[] {
     return fieldsOf(task).filter((key) => !this.form.inputLog.hasEntrySince(positionKeyOfField(key, task.row), task.since))
   }
-  /** Somebody has filled in himself what it should have brought. */
+  /** The user has filled in everything that the task should fill. */
   isObsolete(task: Task): boolean {
     return task.kind !== 'sum' && fieldsOf(task).length > 0 && !this.findOutdatedFields(task).length
   }
-  /** The search whose finds the text of a field may mean. */
+  /** The search that has found several texts for a field's current text. */
   findAnsweredSearch(item: Field): Task | undefined {
     const isIt = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
     return this.unresolved.find(isIt)
   }
-  /** What a field says about itself while its value, or what it should have filled, is out of date. */
+  /** The note at a field that is outdated, or whose quote hasn't updated other fields. */
   getOutdatedNote(item: Field): string {
     const key = fieldKey(item)
     const quotes = this.unresolved.filter(({ kind, row, found }) => kind !== 'sum' && !found && (!row || row === item.rowNoId))
@@ -230,7 +229,7 @@ export class FormTasks {
     const sum = item.elementConfig?.el ? this.unresolved.find((task) => task.kind === 'sum' && isAbout(task, item)) : undefined
     return sum ? `可能没有随「${this.form.titleOf(sum.field)}」更新` : ''
   }
-  /** What the user is asked before a save; `numberOf` tells the number of a task's row. */
+  /** The confirmation before a save with outdated values; `numberOf` returns the row number of a task. */
   confirmationFor(tasks: Task[], numberOf: (task: Task) => number | undefined) {
     const { titleOf } = this.form
     const sums = tasks.filter(({ kind }) => kind === 'sum')
@@ -255,7 +254,7 @@ export class FormTasks {
     this.idleCallbacks.splice(0).forEach((done) => done())
   }
 
-  /** Looks for work after a while; changes of a moment go together. */
+  /** Starts the next request after a moment, so that changes in quick succession share one. */
   private wake(): void {
     if (this.closed || this.timer || this.running || !this.isBusy) return
     this.timer = setTimeout(() => {
@@ -264,18 +263,18 @@ export class FormTasks {
     }, tick)
   }
   private async next(): Promise<void> {
-    // A search has taken the place of what was waiting.
+    // A search has replaced the waiting task.
     if (!this.isBusy) return this.finishIfIdle()
     if (this.running || this.form.hasMapInGetLocation()) return this.wake()
     const waiting = this.list.filter(({ state }) => state === 'waits')
     const quote = waiting.find(({ kind }) => kind === 'quote')
     if (quote) await this.run(() => this.sendRequest(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))
-    // Those that have failed go along.
+    // Includes failed computations.
     else if (waiting.length) await this.run(() => this.sendRequest(this.list.filter(({ kind }) => kind === 'sum')))
   }
   private async sendRequest(tasks: Task[], byTap = false, isNewest = () => true): Promise<void> {
     const { inFlight } = this
-    // What the answer sets off must not take the place of the question.
+    // Removed first, or tasks that the response triggers would replace it.
     this.list = this.list.filter((task) => !tasks.includes(task))
     this.updateUnresolved()
     for (const task of tasks) inFlight.add(task)
@@ -293,7 +292,7 @@ export class FormTasks {
   private putBack(tasks: Task[]): void {
     for (const task of tasks) {
       const other = this.remove(slotOf(task))
-      // A search comes back only if nothing newer was asked about its field.
+      // A search is put back only if it is the newest for its field.
       if (!other || task.kind === 'search') this.list.push(task)
       else this.list.push(other.kind === 'search' ? other : mergeTasks(task, other))
       if (task.found && task.wish && !interactions.isStale(task.wish)) this.offeredSearch = task
@@ -306,7 +305,7 @@ export class FormTasks {
     try {
       await request()
     } catch (failure) {
-      // The call has told the user; the form keeps its values and goes on.
+      // The request has already shown a message; the form keeps its values.
       console.warn('form tasks:', failure)
     } finally {
       this.running = false

@@ -3,14 +3,14 @@ import { isWrittenOut, writesOut } from './formUtils'
 import type { FieldRule } from './form-types'
 import type { ElementConfig } from './types'
 
-/** What the rules of a text field read of its settings. */
+/** The settings that the rules of a text field use. */
 export type RuleSource = { elementConfig: ElementConfig; funcInfo: { notNull: boolean } }
 
 const both: FieldRule['trigger'] = ['change', 'blur']
 const required: FieldRule = { required: true, message: '请输入内容', trigger: both }
 const ifRequired = ({ funcInfo }: RuleSource): FieldRule[] => (funcInfo.notNull ? [required] : [])
 
-/** Checks a filled value when the field is left; an empty one only counts against a required field. */
+/** Checks a value when the user leaves the field; an empty one fails only if the field is required. */
 const onLeaving = ({ funcInfo }: RuleSource, message: string, passes: (text: string) => boolean): FieldRule => ({
   message,
   trigger: ['blur'],

@@ -28,7 +28,7 @@ export interface FormDataRecord {
   formId?: string
   version?: string | number | null
   formElements: FieldValue[]
-  /** The versions of its rows, where the server names them. */
+  /** The versions of its rows, if the server lists them. */
   subFormRowNoVersion?: Record<string, unknown>
 }
 
@@ -42,7 +42,7 @@ export interface FunctionRecord {
   config?: string
 }
 
-/** What the page that hosts a form tells it. */
+/** Parameters from the page that contains the form. */
 export interface ExtParam {
   isEdit: FormMode
   bizId: string
@@ -59,9 +59,9 @@ export interface ExtParam {
   penetrateElementsMap?: Record<string, unknown>
   isCopy?: boolean
   bpmDraft?: boolean
-  /** The function's own mode, where the page only shows the record. */
+  /** The function's own mode, if the page only shows the record. */
   realIsEdit?: FormMode
-  /** Grows with every reload in place. */
+  /** Increases when the page reloads the record. */
   refreshNum?: number
 }
 
@@ -89,9 +89,9 @@ export interface QuoteInfo {
   icon: string
   functionId?: string
   fuzzyQuery?: boolean
-  /** The sources that open on a page of their own. */
+  /** The sources, which open on their own page. */
   quoteArr?: { functionId: string; title: string }[]
-  /** 1: the records stand as cards under the field. */
+  /** 1: the records are shown as cards below the field. */
   styleType?: number
   tileConfig?: Record<string, unknown>
 }
@@ -114,7 +114,7 @@ export interface FormElementRecord {
   default?: { sv: any; rv: any }
   /** The user or the server has changed the value since the form was loaded. */
   changed: boolean
-  /** The quote from which somebody has taken something over here, though the field itself may have stayed empty. */
+  /** The quote from which the user has selected records here, even if the field itself is empty. */
   takenFrom?: string
   funcInfo: FieldRights
   quoteInfo?: QuoteInfo
@@ -142,13 +142,13 @@ export interface SubformColumn extends FormElementRecord {
   isChild: true
   parentWidgetId: string
   colIndex: number
-  /** Pixels, if the server says so. */
+  /** In pixels, if configured. */
   width?: number
   letters: number
   hide: boolean
   required: boolean
   showImg?: boolean
-  /** In an open row: its value is not the one that was loaded. */
+  /** For an open row: the value was already changed before. */
   wasChanged?: boolean
   units?: string
   unitsPosition?: 'right'
@@ -180,7 +180,7 @@ export interface SubformValue {
   selectDatas: SubformRowValue[]
 }
 
-/** The form's values as every form command takes them. */
+/** The form's values as all form endpoints accept them. */
 export interface SavedFormRecord {
   formElements: (FieldValue | { un: string; rv: SubformValue })[]
   version: string | number | null

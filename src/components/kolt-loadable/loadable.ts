@@ -2,15 +2,15 @@ import { reactive } from 'vue'
 import { trackLatest } from '@/utils/track-latest'
 import { errorText } from '@/utils/show-error'
 
-/** One record of the server and how far it has come. `kolt-loaded` draws it. */
+/** A record of the server and its loading state. `kolt-loadable` shows it. */
 export interface Loadable<T> {
   value?: T
   state: 'idle' | 'loading' | 'ready' | 'failed'
-  /** Why it could not be loaded the last time. */
+  /** Why the last failed load has failed. */
   failure: string
-  /** Asks for another record: the old one is gone at once. `true` once the record is there. */
+  /** Loads another record: the old one is removed at once. Returns `true` when the record has loaded. */
   load(): Promise<boolean>
-  /** Asks for the same record again, which stays until the answer has come. */
+  /** Reloads the same record, which stays until the response. */
   refresh(): Promise<boolean>
 }
 

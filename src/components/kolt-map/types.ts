@@ -4,11 +4,11 @@ export type { GeoPoint }
 
 export interface MapMarker<Data = unknown> extends GeoPoint {
   id: string | number
-  /** What the slot `marker` draws; it is drawn anew when this is another one, not when the marker only moves. */
+  /** The data for the slot `marker`, which is rendered again only for another object, not when the marker moves. */
   data?: Data
-  /** The user can put it somewhere else. */
+  /** The user can drag it. */
   movable?: boolean
-  /** It never hides among others, however close they are. */
+  /** Never grouped with others, however close they are. */
   alone?: boolean
 }
 
@@ -17,18 +17,18 @@ export interface MapLine {
   color: string
   /** In px. */
   width?: number
-  /** A white, broken line along its middle, as roads have one. */
+  /** Adds a dashed white line along the middle, as on a road. */
   isRoad?: boolean
 }
 
-/** What whoever has a map can ask of it. */
+/** The methods of the map for other components. */
 export interface MapView {
   moveTo(to: GeoPoint, zoom?: number): void
-  /** Brings these places into view, no closer than the `largest` zoom. So many px `above` and `below` are covered by something else. */
+  /** Shows all these places, at most at the zoom `largest`. `above` and `below`: px that other content covers. */
   fit(places: GeoPoint[], room?: { largest?: number; above?: number; below?: number }): void
 }
 
-/** Where the map has come to rest. */
+/** The map's state after a movement, and what has caused it. */
 export interface MapMove {
   center: GeoPoint
   zoom: number

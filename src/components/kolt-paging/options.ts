@@ -21,11 +21,11 @@ const texts = {
   },
 }
 
-/** What every paged list starts from. */
+/** The defaults of all paged lists. */
 export const listPagingOptions = {
-  /** Pulling further than this many px refreshes. */
+  /** Pulling down more than this many px refreshes. */
   down: { offset: 80 },
-  /** The next page is asked for this many px before the end. */
+  /** The next page loads this many px before the end. */
   up: { offset: 150, toTop: { offset: 1000 } },
   texts: texts.zh as (typeof texts)[keyof typeof texts],
 }

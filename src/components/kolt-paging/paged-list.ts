@@ -3,31 +3,33 @@ import { trackLatest } from '@/utils/track-latest'
 import { errorText } from '@/utils/show-error'
 
 export interface PageRequest {
-  /** From 1 on. */
+  /** Starts at 1. */
   num: number
   size: number
-  /** Nobody has asked for it: a failure need not be told. */
+  /** Not requested by the user: a failure needs no message. */
   isBackground?: boolean
 }
 
 export interface PageResult<Row> {
   rows: Row[]
-  /** All rows of the query. Left out: there is more as long as pages come full. A total that the server owes (`undefined`) ends the list. */
+  /**
+   * The number of all rows of the query. If left out, there are more rows as long as pages are full. `undefined` or `null` ends the list.
+   */
   total?: number | null
-  /** A total that only tells how many there are: the rows decide whether there is more. */
+  /** Like `total`, but only for display: the rows decide whether there are more. */
   count?: number
   hasNext?: boolean
 }
 
-/** A server that has found nothing may leave out the rows. */
+/** A server may leave out the rows if it has found none. */
 type LoadedPage<Row> = Omit<PageResult<Row>, 'rows'> & { rows?: readonly Row[] | null }
 
-/** A page as the platform answers it, in one of its two ways; where nothing is found, its rows or all of it may be missing. */
+/** A page in one of the platform's two formats; without results, its rows or the whole response may be missing. */
 type PlatformPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[]; iTotalRecords?: number; iTotalDisplayRecords?: number }
 
 /**
- * `counted`: where the platform counts the rows that were found; lists of affairs and quotes have the second one.
- * Beside rows a 0 counts nothing, and the other one is filled.
+ * `countField`: the field with the number of rows found; for lists of affairs and quotes the second one. If it is 0 although there are
+ * rows, the other one is used.
  */
 export function pageOf<Row>(
   answer: PlatformPage<Row> | null | undefined,
@@ -41,13 +43,13 @@ export function pageOf<Row>(
 
 export interface PagedListOptions<Row> {
   size?: number
-  /** Tells rows apart. A row that comes again, because rows were added in the meantime, is not listed twice. */
+  /** Identifies a row. A row that the next page repeats, because rows were added in the meantime, isn't listed twice. */
   key?: (row: Row) => unknown
-  /** `false`: the first page waits for `restart`. */
+  /** `false`: loads nothing until `restart`. */
   auto?: boolean
 }
 
-/** The rows of a query and how far they are loaded. `kolt-paging` draws it and asks for further pages. */
+/** The rows of a query and their loading state. `kolt-paging` shows them and loads further pages. */
 export interface PagedList<Row> {
   rows: Row[]
   total: number
@@ -57,26 +59,26 @@ export interface PagedList<Row> {
   num: number
   hasNext: boolean
   state: 'idle' | 'loading' | 'ready' | 'failed'
-  /** Why the last page could not be loaded. */
+  /** Why the last page couldn't be loaded. */
   failure: string
-  /** The rows answer an older query than the one that is being asked. */
+  /** The rows belong to the previous query, while the new one is loading. */
   outdated: boolean
-  /** Grows whenever the user has to see the beginning. */
+  /** Increases whenever the list must scroll to its start. */
   scrollResets: number
   key(row: Row): unknown
-  /** Drops the rows and asks for page 1: another list. `true` once the page is listed. */
+  /** Removes the rows and loads page 1, for another list. Returns `true` when it has loaded. */
   restart(): Promise<boolean>
-  /** Asks for page 1 of another search, filter or order; the old rows stay until it has come or failed. */
+  /** Loads page 1 for another search, filter or order; the old rows stay until the response or a failure. */
   search(): Promise<boolean>
-  /** Asks for page 1 again and keeps the rows until it has come. */
+  /** Reloads page 1 and keeps the rows until the response. */
   refresh(): Promise<boolean>
-  /** Asks again for all rows listed so far, or for the first `most` pages of them, in one piece: the user keeps his place. */
+  /** Reloads all listed pages at once, or the first `maxPages`: the scroll position stays. */
   reloadPages(maxPages?: number, isBackground?: boolean): Promise<boolean>
-  /** Asks for the next page, or again for the one that failed. */
+  /** Loads the next page, or retries the one that failed. */
   more(): Promise<boolean>
-  /** Takes away rows that the server has no more, so that none leaves under the finger when the list comes anew. */
+  /** Removes rows that the server no longer has, so that the next reload doesn't remove them under the user's finger. */
   remove(keys: unknown[]): void
-  /** An empty list that asks for nothing until `restart`. */
+  /** Empties the list, which loads nothing until `restart`. */
   clear(): void
 }
 
@@ -84,9 +86,8 @@ export function pagedList<Row extends object>(
   load: (page: PageRequest) => Promise<LoadedPage<Row>>,
   { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
-  /** The keys of all rows that were taken away. */
   const removedKeys: unknown[] = []
-  /** How many rows the query had at the last answer. */
+  /** The number of rows of the query in the last response. */
   let lastTotal = 0
 
   async function loadPages(num: number, pages = 1, isBackground = false): Promise<boolean> {
@@ -100,7 +101,7 @@ export function pagedList<Row extends object>(
       const total = answer.total ?? answer.count
       const rows = await loadRemaining(answer.rows ?? [], request, total)
       if (!isNewest()) return false
-      // Where rows have gone, others have moved up, past the page that was asked for.
+      // If rows were removed on the server, others have moved up, past the requested page.
       const hasSkippedRows = num > 1 && Number(total) < lastTotal
       lastTotal = total ?? 0
       if (hasSkippedRows) return loadPages(1, num)
@@ -109,12 +110,12 @@ export function pagedList<Row extends object>(
       if (num > 1) list.rows.push(...added)
       else list.rows = isPartialReload ? [...rows, ...unlisted(rowsAfter(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
       list.total = total ?? list.rows.length
-      // Where rows have gone, the next page begins with some that are listed.
+      // If rows were removed, the next page begins with some that are already listed.
       list.num = isPartialReload ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
       list.hasNext = isPartialReload
         ? list.hasNext || list.rows.length < list.total
         : hasMorePages({ ...answer, rows }, request, added.length > 0)
-      // What has gone since the list was asked for may still stand in the answer.
+      // The response may still contain rows that were removed after the request.
       if (removedKeys.length > removedBefore) list.remove(removedKeys.slice(removedBefore))
       list.state = 'ready'
       if (list.outdated) list.scrollResets++
@@ -129,7 +130,7 @@ export function pagedList<Row extends object>(
     }
   }
 
-  /** The platform may give fewer rows at a time than were asked for: then the others come in pieces of that size. */
+  /** The platform may limit the rows per response: then the rest is loaded in pages of that size. */
   async function loadRemaining(rows: readonly Row[], request: PageRequest, total = 0): Promise<readonly Row[]> {
     const count = Math.min(request.size, total)
     if (rows.length < size || rows.length >= count) return rows
@@ -174,14 +175,16 @@ export function pagedList<Row extends object>(
 
 const emptyState = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false, outdated: false })
 
-/** The old rows below the last one that was answered again. */
+/** The old rows after the last one that was loaded again. */
 function rowsAfter<Row>(answered: readonly Row[], old: readonly Row[], key: (row: Row) => unknown): Row[] {
   const places = new Map(old.map((row, place) => [key(row), place]))
   const last = answered.findLast((row) => places.has(key(row)))
   return last ? old.slice(places.get(key(last))! + 1) : []
 }
 
-/** Where the old rows stand now. One that has left its neighbours has gone elsewhere by itself, and takes nobody along. */
+/**
+ * The new index of each old row. `undefined` if it is gone, or has moved away from its neighbours: the scroll position must not follow it.
+ */
 export function newIndexes<Row>(old: readonly Row[], now: readonly Row[], key: (row: Row) => unknown): (number | undefined)[] {
   const [keysBefore, keys] = [old, now].map((rows) => rows.map((row, i) => key(row) ?? i)) as [unknown[], unknown[]]
   const listed = new Set(keysBefore)
@@ -199,7 +202,7 @@ function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => un
   return added.filter((row) => (key(row) ?? '') === '' || !known.has(key(row)))
 }
 
-/** A page that is not full is the last one, whatever the total says; without a total, so is one that brings no other rows. */
+/** A page that isn't full is the last one, whatever the total is; without a total, so is one without new rows. */
 export function hasMorePages(answer: LoadedPage<unknown>, { num, size }: PageRequest, bringsNew = true): boolean {
   if (answer.hasNext !== undefined) return answer.hasNext
   if ((answer.rows ?? []).length < size) return false

@@ -1,22 +1,22 @@
 import { defineComponent, getCurrentInstance, h, onBeforeUnmount, onMounted, shallowRef, toRaw, type PropType, type Slot } from 'vue'
 import type { RowVisibility } from './row-visibility'
 
-/** How high a row was when it was last drawn; a row that comes back keeps its place before it is drawn again. */
+/** The last rendered height of each row. A row that reappears has it before it is rendered again. */
 const heights = new WeakMap<object, number>()
 
-/** One row by itself, so that what changes in it draws nothing else. */
+/** A separate component, so that a change in a row renders no others. */
 export const PagingRow = defineComponent({
   name: 'kolt-paging-row',
   props: {
     row: { type: Object, required: true },
     index: { type: Number, required: true },
     content: Function as PropType<Slot>,
-    /** Draws the row only near what is in view. */
+    /** Renders the row only near the viewport. */
     rowVisibility: Object as PropType<RowVisibility>,
   },
   setup(props) {
     const { rowVisibility } = props
-    /** The height that an empty row keeps. */
+    /** The height of the row while it isn't rendered. */
     const placeholderHeight = shallowRef(rowVisibility && heights.get(toRaw(props.row)))
     if (rowVisibility) {
       const { proxy } = getCurrentInstance()!

@@ -1,19 +1,19 @@
 import { whenIdle } from '@/utils/idle'
 
-/** Told whether its row is near what is in view, and how high the row is. */
+/** Receives whether the row is near the viewport, and its height. */
 type VisibilityListener = (isNear: boolean, height: number) => void
 
-/** Watches which rows of a long list are near what is in view: the others need not be drawn. */
+/** Tracks which rows of a long list are near the viewport: the others need not be rendered. */
 export class RowVisibility {
   private rows = new Map<Element, VisibilityListener>()
   private scroller?: HTMLElement
   private observer?: IntersectionObserver
-  /** Rows are only watched while the part of the list that holds them is not far away: watching costs in every frame. */
+  /** Rows are observed only while their part of the list is near, because observing costs time in every frame. */
   private containerObserver?: IntersectionObserver
   private waiting = new Map<VisibilityListener, Parameters<VisibilityListener>>()
   private stop?: () => void
 
-  /** One height of the scroller on either side is near. */
+  /** Rows up to one scroller height above or below are near. */
   begin(scroller: HTMLElement): void {
     this.scroller = scroller
     this.observer = new IntersectionObserver((entries) => this.onIntersection(entries), { root: scroller, rootMargin: '100% 0px' })
@@ -38,7 +38,7 @@ export class RowVisibility {
     this.observer?.unobserve(row)
   }
 
-  /** After a jump the rows in view are drawn at once, so that nobody sees them come. */
+  /** Renders the visible rows at once after a jump, so that the user doesn't see them appear. */
   drawVisible(): void {
     const { top, bottom } = this.scroller!.getBoundingClientRect()
     const isInView = (element: Element) => {
@@ -62,7 +62,7 @@ export class RowVisibility {
   }
 
   private onIntersection(entries: IntersectionObserverEntry[]): void {
-    // Below another page nothing has its height.
+    // While another page covers this one, no element has a height.
     if (!entries[0]!.rootBounds!.height) return
     for (const { target, isIntersecting, boundingClientRect, rootBounds } of entries) {
       const tell = this.rows.get(target)
@@ -77,9 +77,9 @@ export class RowVisibility {
     this.stop ??= whenIdle(this.notifySome)
   }
 
-  /** Rows that are still out of view come and go one after the other, as no frame has time for a whole line of cards. */
+  /** Adds and removes the rows outside the viewport in groups, because a frame has no time for a whole line of cards. */
   private notifySome = () => {
-    // Those that come may be seen soon.
+    // Rows to be rendered come first: they may be visible soon.
     const rows = [...this.waiting].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
     for (const [tell, place] of rows.slice(0, Math.ceil(rows.length / 4))) {
       this.waiting.delete(tell)

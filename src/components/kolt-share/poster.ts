@@ -2,10 +2,10 @@ import { toCanvas } from 'qrcode'
 import { color } from '@/utils/theme'
 
 const [width, height, picture] = [420, 550, 420]
-/** Phones have finer screens than the sizes say. */
+/** Device pixels per px, for the high resolution of phones. */
 const scale = 2
 
-/** A picture to pass on: what it is about, and the code that leads there. */
+/** An image to share: a title and the QR code of the link. */
 export async function drawPoster(link: string, title: string, from: string): Promise<Blob> {
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })
   const c = canvas.getContext('2d')!

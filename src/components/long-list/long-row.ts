@@ -1,6 +1,6 @@
 import { defineComponent, h, type PropType, type Slot } from 'vue'
 
-/** One row by itself, so that scrolling draws only those that come into view. */
+/** A separate component, so that scrolling renders only the new rows. */
 export const LongRow = defineComponent({
   name: 'long-row',
   props: {

@@ -8,14 +8,14 @@ import { displayMode } from '@/utils/modes'
 import { withLogin } from '@/utils/space'
 import { asMarkup, chineseOf } from './texts'
 
-/** As much larger than written as the text of the app around it. */
+/** Enlarges a mail in the large-text mode, like the app around it. Returns the factor. */
 export function applyTextScale({ style }: HTMLElement): number {
   const size = displayMode() === 'default' ? 1 : 4 / 3
   style.setProperty('--size', String(size))
   return size
 }
 
-/** Chinese may break after every sign: in a narrow window the cells of a wide table would stand on end. */
+/** Chinese can break after every character: without minimum widths, wide tables would have vertical text in a narrow window. */
 export function widenCells(body: HTMLElement): void {
   for (const cell of body.querySelectorAll<HTMLElement>('td:not(:has(table)), th')) {
     const { length } = chineseOf(cell.textContent)
@@ -23,25 +23,25 @@ export function widenCells(body: HTMLElement): void {
   }
 }
 
-/** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
+/** Fits tables for wide windows into the available width. WebKit ignores their `max-width`. */
 export function narrowTables(body: HTMLElement): void {
   const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
   const isStiff = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
-  // As in a sheet, a text may go on over empty cells.
+  // As in a spreadsheet, a text may extend over empty cells.
   const isOver = (cell: HTMLElement) =>
     cell.scrollWidth > cell.clientWidth && cell.nextElementSibling?.textContent.trim() !== '' && isStiff(cell)
   const wide = [...body.querySelectorAll('table')].filter((table) => isWide(table) || cellsOf(table).some(isOver))
-  // A long link would hold it open; elsewhere numbers stay whole.
+  // Only cells with a long link may break anywhere, so that numbers stay whole elsewhere.
   const cells = new Set(wide.flatMap(cellsOf))
   const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
   for (const { style } of wide) {
     style.setProperty('width', '100%', 'important')
-    // In columns of fixed width, as sheets have them, one text would lie over the next.
+    // With the fixed column widths of spreadsheets, texts would overlap.
     style.setProperty('table-layout', 'auto', 'important')
   }
   for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
-  // Sheets forbid their cells to break: where that still doesn't fit, long texts may, then also dates and numbers.
+  // Spreadsheets forbid line breaks in cells: if necessary, allows them in long texts, then also in dates and numbers.
   for (const length of [16, 0]) {
     const stiff = wide
       .filter(isWide)
@@ -51,7 +51,7 @@ export function narrowTables(body: HTMLElement): void {
   }
 }
 
-/** The lines of a heading that was written for a single one would lie on each other. In a low band a single one, or a picture, stays. */
+/** Headings designed for a single line would overlap themselves when they wrap. Single lines and images keep their line height. */
 export function fixLineHeights(body: HTMLElement): void {
   const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
     const { lineHeight, fontSize } = getComputedStyle(heading)
@@ -62,8 +62,8 @@ export function fixLineHeights(body: HTMLElement): void {
 }
 
 /**
- * Lets the links of a mail be tapped, which the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
- * them by itself: those that only the app may follow lead nowhere there.
+ * Enables the links of a mail, which the app opens from now on. Where scripts are forbidden, WebKit runs no listeners and opens links
+ * itself: those that only the app may open are removed there.
  */
 export function enableLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
@@ -80,24 +80,24 @@ export function enableLinks(body: HTMLElement): void {
 }
 
 /**
- * Shows a picture that lies in the platform's file space. The frame can't fetch it: with an address of the platform in its policy,
- * the host of any other picture could lead on to the platform's calls.
+ * Shows an image from the platform's file space. The frame can't load it: if its policy allowed a platform address, the host of any other
+ * image could redirect to the platform's endpoints.
  */
 export async function embedPlatformPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
   const address = picture.getAttribute('src') ?? ''
   if (addressKind(address) !== 'file') return
   const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
   if (answer?.statusCode !== 200) return
-  // Whoever copies it into an answer sends it along.
+  // As a data URL, it is sent along when the user copies it into a reply.
   picture.src = `data:${answer.file.type};base64,${await asBase64(answer.file)}`
 }
 
-/** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
+/** The hosts from which a mail loads images. The platform's own are left out: an "image" there could be a request with the user's login. */
 export function pictureHosts(html: string): string[] {
   const found = html.matchAll(
     /(?:src|srcset|background)\s*=\s*(?:["']\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:(?:["']|&#?\w+;)\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)/gi,
   )
-  // In a policy "http:" stands for both.
+  // In a policy, "http:" also allows "https:".
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase().replace(/^\/\//, 'http://')))
   return [...hosts].filter((host) => {
     const name = parseUrl(host)?.hostname
@@ -113,14 +113,14 @@ const look = `
   img { height: auto; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
-// Cells that `widenCells` has changed would go out like this.
+// Replaces `widenCells`, whose changes would be sent with the mail.
 const editing = `
   td:not(:has(table)), th { min-width: 2em; }
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
   body > :is(p, div):has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
-/** The frame is as high as its text: what is as high as the frame would make both grow for ever. */
+/** The frame is as high as its content: elements with a viewport height would make both grow endlessly. */
 function removeViewportHeights(content: Element): Element {
   const lower = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
   for (const it of content.querySelectorAll('style')) it.textContent = lower(it.textContent)
@@ -128,23 +128,24 @@ function removeViewportHeights(content: Element): Element {
   return content
 }
 
-/** Its links rest until `enableLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
+/** Disables the links until `enableLinks` runs. Images may delay it for minutes, in which the text can already be read and copied. */
 function disableLinks(content: Element): string {
   for (const it of content.querySelectorAll<HTMLElement>('[href], [usemap]')) it.inert = true
   return content.innerHTML
 }
 
 /**
- * The document of a frame that shows what a stranger has written: it runs nothing, sends nothing, and fetches pictures only
- * from the hosts that the user has agreed to.
+ * The document of a frame for a mail from outside: it runs no scripts, sends nothing, and loads images only from the hosts that the user
+ * has allowed.
  */
 export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
   const rules = { FORCE_BODY: true, FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'] }
-  // Who writes follows no links, and what he quotes keeps its own.
+  // The editor opens no links, and those in a quoted mail must stay.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
     : disableLinks(removeViewportHeights(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
-  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame, which has no room for a margin.
+  // Inline, so that no style sheet of the mail can make the page as wide as on a desktop, or as high as the frame, which has no room for a
+  // margin.
   const width = 'width: auto !important; min-width: 0 !important'
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`

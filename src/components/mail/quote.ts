@@ -1,14 +1,14 @@
 import { asMarkup } from './texts'
 
-/** The answered mail, set off from the line above it in which the answer begins. */
+/** The quoted mail, below an empty line for the reply. */
 export function quoted(html = ''): string {
-  // What it closes without having opened it would end the quote.
+  // Parsed first, because surplus closing tags would end the quote.
   const mail = document.createElement('template')
   mail.innerHTML = asMarkup(html)
   return `<p><br></p><blockquote style="margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1">${mail.innerHTML}</blockquote>`
 }
 
-/** As far beside its letters a finger still means a text. */
+/** A tap counts as on a text up to this many px beside it. */
 const reach = 8
 
 function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
@@ -21,7 +21,7 @@ function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
   })
 }
 
-/** A tap beside the words of the answered mail would go on in them: it is meant for the answer above. */
+/** A tap beside the quoted text would put the cursor there: moves it to the reply above. */
 export function moveCaretToReply(event: MouseEvent): void {
   const { body } = (event.target as Node).ownerDocument!
   const quote = body.querySelector(':scope > blockquote:last-child')

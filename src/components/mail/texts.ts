@@ -1,12 +1,15 @@
-/** In a mail that was written to stop the app, what never ends goes on to the end, and is read only once. */
+/**
+ * Style sheets and tags. Without an end, a style sheet matches up to the end of the text in one pass, so that a malicious mail can't freeze
+ * the app.
+ */
 const markup = /<style[^]*?(?:<\/style|$)|<[a-z/!?][^>]*/gi
 
-/** The Chinese characters of a text or a mail, run together, without the names of its fonts. */
+/** The Chinese characters of a text or mail in one string, without the font names in its styles. */
 export const chineseOf = (text = ''): string => text.replace(markup, '').replace(/[^\u4e00-\u9fa5]+/g, '')
 
 /**
- * A mail as markup. One without anything like a tag, which "<li@a.cn>" is not, is plain text and keeps its lines. Office programs write
- * their style sheets as a comment, for which the cleaning would throw them out.
+ * A mail as HTML. One without tags is plain text and keeps its lines; "<li@a.cn>" is no tag. Office programs write style sheets as
+ * comments, which sanitizing would remove.
  */
 export function asMarkup(text = ''): string {
   if (!text || /<[/!]?[a-z][\w-]*(:[a-z][\w-]*)?(\s[^<>]*)?\/?>/i.test(text)) return text.replace(/(<style(?:\s[^<>]*)?>)\s*<!--/gi, '$1')
@@ -14,7 +17,7 @@ export function asMarkup(text = ''): string {
   return `<pre style="font: inherit; white-space: pre-wrap">${shown}</pre>`
 }
 
-/** What stands in the avatar of a name: its last two characters before any remark, or its first letter or digit. */
+/** The text of an avatar: the last two characters of the name before any remark, or its first letter or digit. */
 export function billShowName(name?: string): string | undefined {
   if (!name) return undefined
   const text = name.replace(/\s/g, '')

@@ -3,7 +3,7 @@ import { quiet, background } from '@/http/endpoints'
 import { dialog, showToast } from '@/shell/notices'
 import { submitOnce } from '@/submit/submit-once'
 
-/** Ends the consultation of one provider about a requirement; no answer when the user has thought better of it. */
+/** Cancels a provider's consultation about a requirement. Returns `undefined` if the user doesn't confirm it. */
 export async function cancelConsultation(
   { $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>,
   demandId: string,

@@ -1,7 +1,7 @@
 import { quiet } from '@/http/endpoints'
 import type { MarketCity } from '@/http/groups/market'
 
-/** The city whose offers the market shows, and where the device was last found. */
+/** The city that the market shows, and the last known position of the device. */
 export interface ChosenCity extends MarketCity {
   lat?: string
   lng?: string
@@ -9,28 +9,28 @@ export interface ChosenCity extends MarketCity {
 
 export const fits = ({ name }: MarketCity, searchKey: string): boolean => Boolean(name?.includes(searchKey))
 
-/** What a page says of its city. */
+/** What a page provides about its city. */
 export interface InCity {
   $d: HelperObject
   readonly vmCity: Partial<ChosenCity>
-  /** A page that shows the records of another city than the chosen one. */
+  /** Set if the page shows the records of another city than the selected one. */
   cityCode?: string
 }
 
-/** What a search says that has found nothing: elsewhere there may be more. */
+/** The text for an empty search result; names the city, because others may have results. */
 export const nothingFound = ({ vmCity: { name } }: Pick<InCity, 'vmCity'>): string => (name ? `在${name}没有找到相关内容` : '暂无数据')
 
-/** All open cities; a letter without any may come without a list. */
+/** All available cities; a letter without any may have no list. */
 export const citiesOf = (cityMap: Record<string, MarketCity[] | undefined> = {}): MarketCity[] =>
   Object.values(cityMap).flatMap((cities) => cities ?? [])
 
-/** The open city of that name, else the preset one. */
+/** The available city with this name, otherwise the default one. */
 export function cityFor(cityMap: Record<string, MarketCity[]> = {}, name?: string): MarketCity | undefined {
   const cities = citiesOf(cityMap)
   return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => Number(defaultCity) === 1)
 }
 
-/** The code of the city that a page shows. Whoever has not been on the market yet has chosen none: he sees the preset one. */
+/** The code of the city that a page shows: the default one until the user has selected a city. */
 export async function cityCodeOf({ $d, vmCity, cityCode }: InCity): Promise<string> {
   const known = cityCode || vmCity.code
   if (known) return known

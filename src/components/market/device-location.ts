@@ -2,12 +2,12 @@ import { dEnv } from '@/edition'
 import { mayLocate } from '@/shell/device'
 import { isLocationRefused, locate, type Position } from '@/shell/location'
 
-/** Where the device is; the name of the city is missing where the map service knows none. */
+/** The position of the device; `city` is missing if the map service finds none. */
 export interface DeviceLocation extends Position {
   city?: string
 }
 
-/** Gives up after 5 seconds: a question that the system puts to the user may stand for ever. Unasked, it heeds an earlier refusal. */
+/** Gives up after 5 seconds, as the system's permission dialog may stay open. Respects an earlier refusal, unless `isAsked` by the user. */
 export async function locateDevice(isAsked = true): Promise<DeviceLocation> {
   if (!isAsked && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')
   const late = new Promise<undefined>((done) => setTimeout(done, 5000))
@@ -18,5 +18,5 @@ export async function locateDevice(isAsked = true): Promise<DeviceLocation> {
   return { ...position, city }
 }
 
-/** As the market keeps it, and asks with it. */
+/** The position in the format that the market stores and sends. */
 export const toLatLng = ({ latitude, longitude }: Position) => ({ lat: latitude.toFixed(6), lng: longitude.toFixed(6) })

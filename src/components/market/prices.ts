@@ -1,13 +1,10 @@
 import { isDecimal, multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
 
-/*
- * What a product costs. The row of a variant, the sum of the picker, the order and the sandbox all ask here,
- * so that the price which somebody has seen is the one that he pays.
- */
+/* The prices of products. The variants, the total in the picker, the order and the sandbox all use these functions, so that the user pays the price that was displayed. */
 
 type Amount = number | string
 
-/** The price of a piece from `startQuantity` on; an `endQuantity` of -1, or none, is no end. */
+/** The price per piece from `startQuantity` on; an `endQuantity` of -1 or none means no limit. */
 export interface PriceStage {
   startQuantity: Amount
   endQuantity?: Amount | null
@@ -21,29 +18,29 @@ export interface PricedVariant {
   ladderPricingVoList?: readonly PriceStage[] | null
 }
 
-/** "RANGE": settled between both sides. "LADDER": by quantity. "FIXED", or none: one price. */
+/** "RANGE": negotiated. "LADDER": by quantity. "FIXED", or none: one price. */
 export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
-/** What is no plain number, as "12,000.00", stays as it came; "-" for none. */
+/** Values that aren't plain numbers, such as "12,000.00", stay unchanged; "-" for none. */
 const written = (value: Amount | null | undefined, decimals: number): string =>
   isDecimal(value) ? sumBigNumber(value, 0, decimals) : String(value ?? '') || '-'
 
-/** As it is written after the sign: with two decimals. */
+/** An amount with two decimals, without the currency sign. */
 export const money = (value: Amount | null | undefined): string => written(value, 2)
 
-/** What one piece costs: small parts cost less than a cent. */
+/** The price per piece: small parts cost less than a cent. */
 export const pieceMoney = (value: Amount | null | undefined): string => written(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
-/** The last stage that a quantity has reached: between two of them, and above all, something can be bought as well. */
+/** The last stage whose start the quantity has reached: quantities between the stages, and above all, can be bought too. */
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
   stages
     ?.filter(({ startQuantity }) => count >= Number(startQuantity))
     .sort((a, b) => Number(a.startQuantity) - Number(b.startQuantity))
     .at(-1)
 
-/** Sold by weight or length: there, half a piece can be had as well. */
+/** Sold by weight or length, so that half a piece can be bought too. */
 export const isDivisible = (variants: readonly (PricedVariant & { quantity?: Amount | null })[]): boolean =>
   variants
     .flatMap(({ quantity, ladderPricingVoList }) => [
@@ -52,17 +49,17 @@ export const isDivisible = (variants: readonly (PricedVariant & { quantity?: Amo
     ])
     .some((amount) => Number(amount ?? 0) % 1)
 
-/** The first stage begins later: so few can't be bought. */
+/** The quantity is below the first stage and can't be bought. */
 export const isTooFew = ({ ladderPricingVoList: stages }: PricedVariant, count: number): boolean =>
   Boolean(stages?.length && stages.every(({ startQuantity }) => count < Number(startQuantity)))
 
-/** What one piece costs when `count` of them are bought; nothing when that is no price yet. */
+/** The price per piece if `count` are bought; `undefined` if there is none yet. */
 export function unitPrice(rule: PriceRule | undefined, variant: PricedVariant, count: number): Amount | undefined {
   if (rule === 'LADDER') return stageFor(variant.ladderPricingVoList, count)?.unitPrice
   return rule === 'RANGE' ? undefined : (variant.fixedPrice ?? undefined)
 }
 
-/** What a choice costs, with two decimals; nothing when one of its pieces has no price yet. */
+/** The total price of a selection, with two decimals; `undefined` if a variant has no price yet. */
 export function amountOf(
   rule: PriceRule | undefined,
   choice: Iterable<readonly [variant: PricedVariant, count: number]>,

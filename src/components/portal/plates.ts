@@ -5,11 +5,11 @@ export type PlateGroup = 'NORM' | 'CHARTNORM' | 'CHART' | 'IFRAME' | 'Schedule' 
 interface PlateType {
   group: PlateGroup
   icon: string
-  /** What the user can add under this name; the other types come from the server only. */
+  /** Name under which users can add this type; the other types come only from the server. */
   template?: string
 }
 
-/** The types of plates; new ones are offered in this order. A plate of any other type shows nothing. */
+/** The types of plates, in the order in which new ones are offered. Other types aren't shown. */
 export const plateTypes: Record<string, PlateType | undefined> = {
   LargeNormPortalet: { group: 'NORM', icon: 'increase-fill', template: '关键指标' },
   PieChartPortalet: { group: 'CHART', icon: 'pie-fill', template: '饼图' },
@@ -37,19 +37,19 @@ export const plateTemplates = Object.entries(plateTypes).flatMap(([type, kind]) 
 /** A plate may have been saved without a name. */
 export const nameOf = ({ name }: Pick<PlateConfig, 'name'>): string => name?.trim() || '未命名模块'
 
-/** The forms of a flow plate are its first item; until some are chosen, that may be anything. */
+/** The forms of a workflow plate are its first item, which can be anything until some are selected. */
 export function formsOf({ extProps }: PlateConfig): { formId: string }[] {
   const [forms] = Object.values(extProps ?? {})
   return Array.isArray(forms) ? forms : []
 }
 export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}).filter(Boolean) as PlateItem[]
 
-/** The item that names the report behind a plate: the only one, or the first that is no indicator. */
+/** The item with the plate's report: the only one, or the first that isn't an indicator. */
 export function mainItem(items: PlateItem[]): PlateItem | undefined {
   return items.length === 1 ? items[0] : items.find(({ type }) => type !== 'norm')
 }
 
-/** The plate's menu leads to more than the plate shows. */
+/** True if the plate's menu offers 查看更多. */
 export function hasDetails(plate: PlateConfig): boolean {
   const group = plateTypes[plate.type]?.group
   if (!group || group === 'NORM') return false
@@ -58,11 +58,11 @@ export function hasDetails(plate: PlateConfig): boolean {
   return Boolean(reportId || detailId)
 }
 
-/** The plates of an answer; one that the server has only the id of is left out. */
+/** The plates of a response, without those of which the server has only the id. */
 export const platesOf = (portaletMap?: PortalConfig['portaletMap'] | null): PlateConfig[] =>
   Object.values(portaletMap ?? {}).flatMap((plate) => plate?.conf ?? [])
 
-/** The plates as the layout orders them; one without a place in it keeps its own. */
+/** Sorts the plates by the layout; one that is missing there uses its own `sort`. */
 export function plateSort(layout: PlateLayoutEntry[], plates: PlateConfig[]): PlateConfig[] {
   const places = new Map(layout.map(({ portaletConfId, sort }) => [portaletConfId, sort]))
   const placeOf = (plate: PlateConfig) => places.get(plate.id) ?? plate.sort ?? 0

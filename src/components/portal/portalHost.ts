@@ -4,7 +4,7 @@ import { addPlate } from '@/pages/enterprise/portal/open'
 import { toast } from '@/shell/notices'
 import { scrollBehavior } from '@/shell/system'
 
-/** What a page does that shows the portal. */
+/** Mixin for pages that show the portal. */
 export const portalHost = defineComponent({
   data: () => ({ pageOpenParam: false, portalDefine: undefined as PortalConfig | undefined }),
   onShow() {

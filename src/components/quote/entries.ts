@@ -3,10 +3,10 @@ import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
 import { asSearch, condition } from '@/utils/conditions'
 
-/** What the server takes over: a record ("id"), or one row of it ("subform1.id" as well). */
+/** What the server copies into the form: a record ("id"), or one of its sub-form rows ("subform1.id" as well). */
 export type QuoteEntry = Record<string, unknown>
 
-/** A record that a field can take over, or one of its rows. */
+/** A record that a field can quote, or one of its sub-form rows. */
 export interface SourceRow {
   uniId: string
   checked: boolean
@@ -16,11 +16,11 @@ export interface SourceRow {
 const isSubform = (key: string) => key.includes('subform') && !key.includes('.')
 const isRowId = (key: string) => key.includes('subform') && key.endsWith('.id')
 
-/** One record is chosen together with its rows. */
+/** One record is selected together with its sub-form rows. */
 export const choosesWhole = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
 
 export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unknown>): SourceRow {
-  // A record without rows may stand among the rows of others.
+  // Some records in the list may have no sub-form rows.
   const rowId = Object.keys(values).findLast((key) => isRowId(key) && !isEmpty(values[key]?.sv))
   const uniId = String(values[rowId ?? 'id']!.sv)
   return { uniId, checked: choosed.has(uniId), values }
@@ -34,7 +34,7 @@ function entriesOf(values: QuoteRow, isWhole: boolean): QuoteEntry[] {
   return (lines.length ? lines : [values]).map((line) => ({ id, ...rowIds(line) }))
 }
 
-/** What the server is to take over of the chosen rows, each record or row once. */
+/** The entries to quote for the selected rows, without duplicates. */
 export function chosenEntries(rows: Iterable<SourceRow>, source: Pick<QuoteSource, 'selectMode'>): QuoteEntry[] {
   const entries = [...rows].flatMap(({ values }) => entriesOf(values, choosesWhole(source)))
   return [...new Map(entries.map((entry) => [JSON.stringify(entry), entry])).values()]
@@ -44,6 +44,6 @@ const textTypes = typesWithValue('text')
 export const textFieldsOf = (fields: SearchField[]): SearchField[] =>
   fields.filter(({ uniqueName }) => textTypes.some((type) => uniqueName.includes(type)))
 
-/** Records that have the words in any of their texts. */
+/** Finds records with the text in any of their text fields. */
 export const searchTexts = (fields: SearchField[], words: string): string =>
   words ? asSearch(Object.fromEntries(fields.map(({ uniqueName }) => [uniqueName, [condition('包含', words, 'STRING', '或者')]]))) : ''

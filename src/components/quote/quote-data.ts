@@ -6,25 +6,25 @@ import type { Api } from '@/http/registry'
 import type { SortRequest } from '@/static/mixins/table'
 import { toSourceRow, type SourceRow } from './entries'
 
-/** The form that records are chosen for. */
+/** The form for which records are selected. */
 export interface QuoteTarget {
   bizId: string
-  /** Its values: they may decide which records are offered. */
+  /** The offered records may depend on the form's values. */
   formDataJson: string
-  /** The place of the row that is filled. */
+  /** Index of the sub-form row that is filled. */
   chooseDataNos?: number
-  /** Records tell how far they are from here. */
+  /** The user's position: records contain their distance from it. */
   lat?: string | number
   lng?: string | number
 }
 
-/** What narrows the records of a source, as the server reads it. */
+/** Search conditions in the server's format. */
 export interface QuoteSearch {
   secondFilter: string
   thirdFilter: string
 }
 
-/** The records of one quote source, and which of them are chosen. What is chosen stays chosen, whatever is searched for next. */
+/** The records of one quote source and the user's selection, which later searches don't change. */
 export interface QuoteData {
   source?: QuoteSource
   search: QuoteSearch
@@ -32,7 +32,7 @@ export interface QuoteData {
   choosed: Map<string, SourceRow>
   readonly isMultipleChoice: boolean
   load(page: PageRequest): Promise<PageResult<SourceRow> & { total: number }>
-  /** Takes the ticks of the rows on display; those of others stay. */
+  /** Applies the checkmarks of the displayed rows. With multiple selection, others stay selected. */
   choose(shown: SourceRow[]): void
 }
 

@@ -5,7 +5,7 @@ import type { QuoteRow, QuoteSource } from '@/http/groups/form'
 import { thumbAddress } from '@/utils/space'
 import type { SourceRow } from './entries'
 
-/** How the records of a source are drawn; the parts of a tile by number. */
+/** Layout of the records of a source; `keyMap` assigns fields to the numbered parts of a tile. */
 export interface QuoteTileConfig {
   mode: string
   keyMap: Record<string, { value?: string | string[] }>
@@ -14,7 +14,7 @@ export interface QuoteTileConfig {
 /** One text of a tile. */
 export interface TileSlot {
   txt: string
-  /** A line of its own below. */
+  /** On a separate line below. */
   ext?: string
   elementName?: string
   elementConfig?: ElementConfig
@@ -33,7 +33,7 @@ export interface QuoteTile {
 
 type Columns = Map<string, FormElementDefinition>
 
-/** The fields of a source by their keys in its rows, those of its sub-forms as "subform1.number2". */
+/** The fields of a source by their keys in its rows; those of sub-forms have keys like "subform1.number2". */
 export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>): Columns {
   const entries = formDefinition.formElements
     .filter(({ uniqueName }) => notFormSysFields(uniqueName))
@@ -46,7 +46,7 @@ export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>)
   return new Map(entries)
 }
 
-/** "form.inputbox1" names a field of the source, "form[]subform1[]subform1.number2" one of its rows. */
+/** "form.inputbox1" is a field of the source, "form[]subform1[]subform1.number2" one of its sub-form rows. */
 const keyOf = (reference = ''): string => (reference.includes('subform') ? reference.split('[]')[2] : reference.split('.')[1]) ?? ''
 
 const listTypes = typesWithValue('choice')

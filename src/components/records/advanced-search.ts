@@ -2,12 +2,12 @@ import { reactive } from 'vue'
 import type { SearchField } from '@/http/groups/form'
 import { editConditions, type AdvancedSearchRow } from '@/pages/enterprise/advanced-search/open'
 
-/** The conditions that the user sets for a list on a page of their own. */
+/** Search conditions of a list, edited on a separate page. */
 export interface AdvancedSearch {
-  /** As the server reads them; empty for none. */
+  /** In the server's format; empty without conditions. */
   text: string
   drop(): void
-  /** `confirmed` runs whenever the user has set them. */
+  /** `confirmed` runs each time the user confirms the conditions. */
   ask(fields: SearchField[], confirmed: () => void): Promise<unknown>
 }
 

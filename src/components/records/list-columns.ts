@@ -6,18 +6,18 @@ import type { ListDefinition } from '@/http/groups/form'
 
 /** One value on the cards of a list: a field of the form, or rows of a sub-form. */
 export interface ListColumn {
-  /** A field of a sub-form has its sub-form before it: "subform1.number2". */
+  /** Fields of a sub-form start with its name: "subform1.number2". */
   uniqueName: string
   elementName: string
   showName: string
   units?: string
-  /** Most units stand before the value. */
+  /** By default, the unit is before the value. */
   unitsPosition?: 'right'
-  /** The records go through these choices in turn. */
+  /** The options are statuses through which a record passes. */
   isState?: boolean
   /** The name of the sub-form that the field belongs to. */
   subform?: string
-  /** Fields of one sub-form side by side: shown as a table. */
+  /** Adjacent fields of one sub-form, shown as a table. */
   table?: ListColumn[]
 }
 
@@ -35,7 +35,7 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
   }
 }
 
-/** The fields of a form; each field of a sub-form counts by itself. Of a video there is only its id, which says nothing. */
+/** One column for each field, also of sub-forms. Videos are left out: their value is only an id. */
 function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
   return elements
     .filter(({ uniqueName, elementName }) => notFormSysFields(uniqueName) && valueKindOf(elementName) !== 'video')
@@ -51,7 +51,7 @@ function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
     })
 }
 
-/** The first values say what a record is, so values of the record itself move there from behind those of its rows. */
+/** The first four values identify a record, so its own fields replace fields of sub-form rows there. */
 export function placeFirst(sortRule: string[]): string[] {
   const rule = [...sortRule]
   const swap = (a: number, b: number) => ([rule[a], rule[b]] = [rule[b]!, rule[a]!])
@@ -82,7 +82,7 @@ function gatherTables(columns: ListColumn[]): ListColumn[] {
   })
 }
 
-/** What the cards of a list show, in this order. */
+/** The columns of the cards, in display order. */
 export function columnsOf({ formDefinition, sortRule }: Pick<ListDefinition, 'formDefinition' | 'sortRule'>): ListColumn[] {
   const fields = fieldsOf(formDefinition.formElements)
   if (!sortRule?.length) return gatherTables(fields)

@@ -2,33 +2,34 @@ import type { FieldValue, SubformRowValue } from '@/components/kolt-form/types'
 import type { ListRecord, PenetrateFunction, TileConfig } from '@/http/groups/form'
 import type { ListColumn } from './list-columns'
 
-/** The values of one row of a sub-form: "subform1.number2" → what is shown. */
+/** Displayed values of a sub-form row: "subform1.number2" → text. */
 export type SubRow = Record<string, string>
 
 export interface ListCell {
   column: ListColumn
-  /** What is shown, without its unit; empty for no value. */
+  /** Without its unit; empty for no value. */
   text: string
-  /** The rows of a table. */
   rows?: SubRow[]
-  /** Leads to the records behind the value. */
+  /** Opens the records behind the value. */
   penetrate?: PenetrateFunction
 }
 
-/** A record as its card shows it. */
 export interface ListRow {
   id: string
   version: number
-  /** Somebody else is editing it. */
+  /** Another user is editing the record. */
   lock: boolean
-  /** In column order; a value that the record has not at all is left out. */
+  /** In column order, without columns that the record lacks. */
   cells: ListCell[]
   tile?: Tile
   subFormRowNoVersion: Record<string, number>
   authCode?: string
 }
 
-/** The versions of its rows, for a save of the record in this `version`: those of an older list would have it refused each time. */
+/**
+ * Versions of the sub-form rows for saving the record in this `version`. From a list with another one they are left out: the server would
+ * always refuse them.
+ */
 export function listedRowVersions(listed: Partial<Pick<ListRow, 'version' | 'subFormRowNoVersion'>>, version?: string | number | null) {
   const [before, now] = [listed.version, version].map((it) => String(it ?? ''))
   return before && now && before !== now ? {} : (listed.subFormRowNoVersion ?? {})
@@ -46,7 +47,7 @@ export interface Tile {
 
 const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
 
-/** The rows of all sub-forms, joined by their places. */
+/** The rows of all sub-forms, merged by index. */
 function subRowsOf(values: FieldValue[]): SubRow[] {
   const joined: SubRow[] = []
   for (const { un, rv } of values.filter((value) => value.un.includes('subform'))) {
@@ -78,7 +79,7 @@ function toTile(config: TileConfig, cellOf: (name: string) => ListCell | undefin
 
 export interface RowLook {
   columns: ListColumn[]
-  /** By the field that they start from. */
+  /** By the name of the field that opens them. */
   penetrates: Record<string, PenetrateFunction>
   tile?: TileConfig
 }
@@ -91,7 +92,7 @@ export function toListRow(record: ListRecord, { columns, penetrates, tile }: Row
   function toCell(column: ListColumn): ListCell[] {
     const { uniqueName, table, subform } = column
     if (table) {
-      // Another sub-form of the record may have more rows.
+      // `subRows` may have more rows, from another sub-form.
       const rows = subRows.filter((row) => table.some((field) => field.uniqueName in row))
       return rows.length ? [{ column, text: '', rows }] : []
     }

@@ -4,11 +4,10 @@ import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { FormDefinition } from '@/components/kolt-form/types'
 import type { SearchField } from '@/http/groups/form'
 
-/** Fields without a value that has an order. */
 const notSortArray = typesWithValue('pictures', 'files')
 const choiceFields = typesWithValue('choice', 'path')
 
-/** The cards of a quote tell how far places are, and are sorted by that. */
+/** Quote cards show the distance of places and can be sorted by it. */
 export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>, withPlaces = false): SortOption[] {
   const isSortable = ({ uniqueName, elementName }: (typeof formElements)[number]) =>
     notFormSysFields(uniqueName) &&
@@ -24,5 +23,5 @@ export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElemen
   ]
 }
 
-/** The fields whose options narrow the list. */
+/** Fields with options can be used as filters. */
 export const filtersOf = (fields: SearchField[]): SearchField[] => fields.filter(({ elementName }) => choiceFields.includes(elementName))

@@ -1,10 +1,10 @@
 import { reactive, watch } from 'vue'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 
-/** The rows of a list that the user is about to work with: one, or several at once. Only another search begins without a choice. */
+/** The selected rows of a list: one, or several in batch mode. A new search clears them, a reload doesn't. */
 export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
   const selection = reactive({
-    /** The user chooses several. */
+    /** Several rows can be selected. */
     isBatch: false,
     ids: new Set<string>(),
     get rows(): Row[] {
@@ -14,16 +14,16 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
       return selection.ids.size > 0 && selection.ids.size === list.rows.length
     },
     toggle({ id }: Row): void {
-      // The rows are about to make way for others.
+      // The rows are about to be replaced.
       if (list.outdated || selection.ids.delete(id)) return
-      // One by one: only the rows that change are drawn again.
+      // One by one, so that only changed rows render again.
       if (!selection.isBatch) for (const other of selection.ids) selection.ids.delete(other)
       selection.ids.add(id)
     },
     toggleAll(): void {
       selection.ids = new Set(selection.isAll ? [] : list.rows.map(({ id }) => id))
     },
-    /** `true`: several were being chosen. */
+    /** Returns whether several rows could be selected. */
     end(): boolean {
       const { isBatch } = selection
       selection.isBatch = false
@@ -39,7 +39,7 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
     },
     { flush: 'sync' },
   )
-  // At once: what is offered for a choice must not change under the finger when the answer comes.
+  // At once: the actions for a selection must not change under the finger when the response arrives.
   watch(
     () => list.outdated,
     (isOutdated) => isOutdated && selection.ids.clear(),

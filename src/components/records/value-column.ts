@@ -7,7 +7,7 @@ import type { TableColumn } from '@/static/mixins/table'
 export const fitsCell = ({ uniqueName, elementName }: FormElementDefinition): boolean =>
   notFormSysFields(uniqueName) && fitsRow(elementName)
 
-/** How the values of a form element stand in a table: its title, and numbers to the right with their unit. */
+/** Table column for a form element. Numbers are right-aligned with their unit. */
 export function valueColumn({ elementName, showName, elementConfigJson }: FormElementDefinition): TableColumn {
   const config = parseJson<ElementConfig>(elementConfigJson, {})
   const { title = showName } = config

@@ -10,16 +10,16 @@ const formats: Record<string, (value: string) => string> = {
   '1,000.00': (value) => addKbMark(value, 2),
 }
 
-/** How many there are, whatever was counted. */
+/** For counts, whatever the format of the counted column. */
 export const countFormat: NumberFormat = { columnName: '', columnType: 'NUMBER', format: '1' }
 
-/** It gives every number of its column the same decimals. */
+/** All numbers of the column get the same number of decimals. */
 export const setsDecimals = (format?: NumberFormat): boolean => format?.columnType === 'NUMBER' && Boolean(formats[format.format ?? ''])
 
-/** An empty text is no value either: it is not 0. */
+/** An empty text is no value, not 0. */
 export const valueIn = <T extends string | number>(value: T | null | undefined): T | null => (value === '' ? null : (value ?? null))
 
-/** The text of a value in its column's number format. */
+/** Formats a value with its column's number format. */
 export function shownText(given: string | number | null | undefined, format?: NumberFormat): string {
   const value = valueIn(given)
   if (value === null) return '-'
@@ -29,7 +29,7 @@ export function shownText(given: string | number | null | undefined, format?: Nu
   return shown.replace(/[\r\n]/g, '')
 }
 
-/** The exact total of a column with the decimals of its format, else with two. */
+/** The exact total of a column, with the decimals of its format or with two. */
 export const totalText = (total: string, format?: NumberFormat): string =>
   shownText(setsDecimals(format) ? total : sumBigNumber(total, 0, 2), format)
 
@@ -54,17 +54,17 @@ const operators: Partial<Record<string, (cell: string | null, value: string, isN
   LESS_THAN_EQUALS: compares((cell, value) => cell <= value),
 }
 
-/** The same record by the names of columns: one that has no entry finds none, be it called "constructor". */
+/** Without a prototype, a column named "constructor" finds no inherited value. */
 export const byName = <T extends object>(record: T): T => Object.assign(Object.create(null), record)
 
-/** A rule may have lost its column. */
+/** Rules may have lost their column. */
 export function rulesByColumn(rules: ConditionalFormatRule[]): Record<string, ConditionalFormatRule[]> {
   const byColumn = byName<Record<string, ConditionalFormatRule[]>>({})
   for (const rule of rules) if (rule?.conditionPatternColumn) (byColumn[rule.conditionPatternColumn.columnName] ??= []).push(rule)
   return byColumn
 }
 
-/** The colour that the conditional formats of its column give a cell; the last one that holds wins. */
+/** A cell's colour by the conditional formats of its column; the last match wins. */
 export const colourOf = ({ columnValue }: Pick<ReportCell, 'columnValue'>, rules: ConditionalFormatRule[] = []): string | undefined =>
   rules.findLast(({ conditionPatternColumn, conditionPatternCompare, conditionPatternValue }) =>
     operators[conditionPatternCompare]?.(

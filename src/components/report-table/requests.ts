@@ -1,20 +1,20 @@
 import type { ReportColumn, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
 import { whereCondition } from '@/utils/report-conditions'
 
-/** What a report's rows are asked with. */
+/** Settings for the request of a report's rows. */
 export interface ReportSetup {
-  /** In the order in which they are shown. */
+  /** In display order. */
   columns: ReportColumn[]
-  /** The first columns, by which rows are grouped, outermost first, as the server has them in the setting; none: plain rows. */
+  /** Columns by which rows are grouped, outermost first, as in the server's setting; also the first columns. Empty for plain rows. */
   levels: ReportColumn[]
-  /** What the server counts in each group. The app never adds up a subtotal: it comes in the cells of the group's row. */
+  /** What the server aggregates in each group. The app never computes subtotals: they are in the group's row. */
   gatherColumns?: SubTotalSetting['gatherColumns']
   sorts: ReportSort[]
-  /** Lists of conditions that all have to hold. */
+  /** Lists of conditions, joined by AND. */
   where: ReportWhereCondition[][]
 }
 
-/** In summary mode the groups stand first. */
+/** The columns of the groups come first. */
 export function setupOf(
   columns: ReportColumn[],
   { mergeColumns, gatherColumns }: SubTotalSetting,
@@ -25,7 +25,7 @@ export function setupOf(
   return { columns: [...first, ...columns.filter((column) => !first.includes(column))], levels, gatherColumns }
 }
 
-/** Groups of a level are sorted by their own column and by what is counted in them. */
+/** Groups can only be sorted by their own column and by aggregated columns. */
 export function levelQuery(
   { columns, levels, gatherColumns, sorts }: ReportSetup,
   level: number,
@@ -40,11 +40,11 @@ export function levelQuery(
   }
 }
 
-/** In the row of a group such a column tells what is counted in it. */
+/** The rows of groups show an aggregated value in this column. */
 export const isGathered = ({ columnName }: ReportColumn, gatherColumns: SubTotalSetting['gatherColumns'] = []): boolean =>
   gatherColumns.some(({ gatherColumn }) => gatherColumn.columnName === columnName)
 
-/** The rows of a group: those with its value. */
+/** Condition for the rows of a group. */
 export function groupCondition(column: ReportColumn, value: string | null | undefined): ReportWhereCondition {
   const hasValue = value !== null && value !== undefined && value !== ''
   return hasValue
@@ -52,21 +52,21 @@ export function groupCondition(column: ReportColumn, value: string | null | unde
     : whereCondition({ ...column, columnType: 'NORMAL' }, 'IS', 'NULL', { label: '' })
 }
 
-/** The rows with one of these values. */
+/** Conditions for rows with one of these values. */
 export const anyOf = (column: ReportColumn, values: (string | null)[]): ReportWhereCondition[] =>
   values.map((value, i) => ({ ...groupCondition(column, value), conditionConnOperator: i < values.length - 1 ? 'OR' : 'AND' }))
 
 const hasChoice = (part: ReportWhereCondition[]) => part.slice(0, -1).some(({ conditionConnOperator }) => conditionConnOperator === 'OR')
 
-/** One list has room for one part with an "or". */
+/** Only one part of a list can contain an OR. */
 export const canJoin = (parts: ReportWhereCondition[][]): boolean => parts.filter(hasChoice).length < 2
 
 const endingWith = (conditionConnOperator: 'AND' | 'OR', part: ReportWhereCondition[]): ReportWhereCondition[] =>
   part.with(-1, { ...part.at(-1)!, conditionConnOperator })
 
 /**
- * One list of all conditions. Some servers join them from left to right, others "and" before "or": what has to hold beside a
- * part with an "or" is repeated before each of these, which both read alike.
+ * All conditions in one list. Some servers evaluate it from left to right, others AND before OR. Both get the same result, because the
+ * other parts are repeated for each alternative of the part with an OR.
  */
 export function whereQuery(parts: ReportWhereCondition[][]): { whereItem?: string } {
   const filled = parts.filter((part) => part.length).toSorted((a, b) => Number(hasChoice(b)) - Number(hasChoice(a)))

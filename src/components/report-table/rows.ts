@@ -8,22 +8,21 @@ export interface ReportRow {
   id: string
   /** One slot per shown column. */
   rowData: (ReportCell | undefined)[]
-  /** What has been loaded of the next level. */
+  /** Loaded rows of the next level. */
   children: ReportRow[]
   loadmore: 'loadmore' | 'loading' | 'loadend'
-  /** Only groups fold. */
+  /** Only groups can be folded. */
   fold?: boolean
   parent?: ReportRow
-  /** Which merge column a group belongs to. */
+  /** Index of the column that forms the group. */
   level: number
-  /** The line under the children of a group that has more of them. */
+  /** The line below the children of a group that has more. */
   more: MoreLine
 }
 export interface MoreLine {
   id: string
   group: ReportRow
 }
-/** What is drawn under each other. */
 export type Line = ReportRow | MoreLine
 export const isMore = (line: Line): line is MoreLine => 'group' in line
 
@@ -40,43 +39,43 @@ const groupSize = 40
 const most = 10_000
 
 interface Callbacks {
-  /** Something else is to be drawn. */
+  /** The table has to render again. */
   changed: () => void
-  /** No further rows are loaded. */
+  /** The maximum number of rows is loaded. */
   limitReached: () => void
   failed: (failure: unknown) => void
 }
 
-/** The rows of a report as far as they have been loaded, filtered and unfolded. Too many to be followed by the view: it is told. */
+/** The loaded rows of a report, with filters and folded groups. Too many to be reactive: `changed` tells the view to render. */
 export class ReportRows {
   rows: ReportRow[] = []
-  /** All that have come so far, with those in groups. */
+  /** All loaded rows, including those in groups. */
   loaded: ReportRow[] = []
   status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
   hasFailed = false
-  /** The rows stand in their former order, since those in the new one have not come yet. */
+  /** The rows are from before a reload that is pending or has failed. */
   isStale = false
-  /** Where the cells of a column lead, by its name. */
+  /** What a tap on a cell opens, by column name. */
   readonly penetrates = new Map<string, PenetrateSetting>()
-  /** The values that are left, by the place of their column. */
+  /** Selected values by column index. */
   filters: (Set<string | null> | undefined)[] = []
-  /** The columns whose filters only leave some of the loaded rows: what the server counts in groups counts the others, too. */
+  /** Indices of columns that only the app filters: the server's group values include the hidden rows. */
   localFilterColumns: number[] = []
-  /** What the other filters leave, as conditions for the server. */
+  /** The other filters, as conditions for the server. */
   private serverFilters: ReportWhereCondition[][] = []
-  /** By column: the values that could be chosen so far, each with what the server has in its place. A filter takes none away. */
+  /** By column index: the values offered so far, each with its stored values. Filters remove none. */
   private selectableValues: (Map<string | null, Set<string | null>> | undefined)[] = []
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
-  /** The groups that were open are opened again with the first page. */
+  /** The first page reopens the groups that were open. */
   private reopens = false
-  /** The numbers of the first level, by column and row; what is no number has none. */
+  /** Numbers of the first level by column and row, from `unitsOf`. */
   private units: (number | undefined)[][] = []
-  /** So many rows have been looked through for them. */
+  /** Rows that `units` covers. */
   private summed = 0
-  /** How many rows of each open group were loaded, by the values on its path. */
+  /** Loaded rows of each open group, by the values on its path. */
   private openGroupSizes = new Map<string, number>()
-  /** Answers to an older one are dropped. */
+  /** Responses with an older token are ignored. */
   private loadToken = {}
   private inTurn = atMost(6)
 
@@ -85,7 +84,10 @@ export class ReportRows {
     private callbacks: Callbacks,
   ) {}
 
-  /** Starts anew. `sorted`: the same rows in another order. The known ones can be read meanwhile, and open groups are open again. */
+  /**
+   * Loads from the first page. `sorted`: the same rows, perhaps in another order. The old ones stay visible meanwhile, and open groups are
+   * reopened.
+   */
   async reload(setup: ReportSetup, sorted = false): Promise<void> {
     this.setup = setup
     this.isStale = sorted && this.rows.length > 0
@@ -180,7 +182,7 @@ export class ReportRows {
   }
 
   private valueOf(group: ReportRow): string | null {
-    // The merge columns stand first.
+    // The columns of the groups come first.
     return group.rowData[group.level]?.columnOriginalValue ?? null
   }
 
@@ -199,7 +201,7 @@ export class ReportRows {
     this.callbacks.changed()
   }
 
-  /** Folds or unfolds all groups of a level that can be seen. */
+  /** Folds or unfolds all displayed groups of a level. */
   setLevel(level: number, fold: boolean, rows = this.rows): void {
     for (const row of rows) {
       if (!this.matchesFilters(row)) continue
@@ -208,7 +210,7 @@ export class ReportRows {
     }
   }
 
-  /** The next children of a group. `known`: as many as it had before the rows were sorted. */
+  /** Loads the next children. `known`: how many the group had before the reload. */
   async loadGroup(group: ReportRow, known = 0): Promise<void> {
     if (group.loadmore !== 'loadmore') return
     const { loadToken, setup } = this
@@ -236,7 +238,7 @@ export class ReportRows {
         const found = answer?.aaData ?? []
         const rows = this.addRows(found.slice(length % groupSize), level, group)
         group.children.push(...rows)
-        // The platform may give fewer rows at a time than were asked for.
+        // The platform may return fewer rows at once than requested.
         isCut = found.length >= groupSize && group.children.length < known
         if (found.length < pageSize && !isCut) group.loadmore = 'loadend'
         if (!group.fold) this.openGroupSizes.set(this.keyOf(group), Math.max(known, group.children.length))
@@ -245,7 +247,7 @@ export class ReportRows {
     } catch (failure) {
       if (loadToken === this.loadToken) this.callbacks.failed(failure)
     }
-    // An old group may still be in sight.
+    // An outdated group may still be visible.
     if (group.loadmore === 'loading') group.loadmore = 'loadmore'
     if (isCut) return this.loadGroup(group, known)
     this.callbacks.changed()
@@ -278,7 +280,7 @@ export class ReportRows {
     return [...values.keys()]
   }
 
-  /** Leaves the rows with one of these values; none: all. */
+  /** Shows only rows with one of these values; all if there are none. */
   filter(place: number, values: (string | null)[]): void {
     this.filters[place] = values.length ? new Set(values) : undefined
     const before = JSON.stringify(this.serverFilters)
@@ -288,7 +290,7 @@ export class ReportRows {
     void this.begin(true)
   }
 
-  /** Whatever the server can filter in groups it also counts right. */
+  /** The server filters where it can, because its group values are then right. */
   private splitFilters(): void {
     const { columns, levels, gatherColumns, where } = this.setup
     this.serverFilters = []
@@ -316,7 +318,6 @@ export class ReportRows {
     })
   }
 
-  /** What is seen, under each other: the line with the number 1 first. */
   lines(): Line[] {
     const lines: Line[] = []
     const put = (rows: ReportRow[]) => {
@@ -332,7 +333,7 @@ export class ReportRows {
     return lines
   }
 
-  /** The exact sums of some columns over the rows of the first level that are left. A column without numbers has none. */
+  /** Exact totals over the displayed rows of the first level. A column without numbers has none. */
   totalsOf(places: number[]): (string | undefined)[] {
     const { rows, units } = this
     for (; this.summed < rows.length; this.summed++) {

@@ -1,19 +1,22 @@
 import { isDecimal, sumColumn } from '@/utils/decimal'
 
 const plain = /^-?\d{1,9}(\.\d{1,6})?$/
-/** Up to here one more of them is added exactly. */
+/** Below this sum, adding one more number is exact. */
 const most = 2 ** 52
 
-/** A number in whole millionths, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
+/**
+ * A number in whole millionths, which add up a hundred times faster than decimals of any length. NaN if it doesn't fit, undefined for other
+ * texts.
+ */
 export function unitsOf(value: string | number | null | undefined): number | undefined {
   const text = String(value ?? '').trim()
-  // Most texts are no numbers; a look at the first character is quicker than to read them as one.
+  // Most texts aren't numbers; checking the first character is faster than parsing.
   if (text.charCodeAt(0) > 57) return undefined
   if (plain.test(text)) return Math.round(Number(text) * 1e6)
   return isDecimal(text) ? NaN : undefined
 }
 
-/** The exact sum over some rows, if any has a number; `given` is one that didn't fit. */
+/** The exact sum over some rows, if any has a number. `given` returns the original of one that didn't fit. */
 export function sumOf(rows: number[], units: (number | undefined)[], given: (row: number) => unknown): string | undefined {
   const parts: unknown[] = []
   let sum = 0

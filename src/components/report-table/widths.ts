@@ -2,7 +2,7 @@ import type { NumberFormat, ReportColumn } from '@/http/groups/report'
 import { setsDecimals, shownText } from './cells'
 import type { ReportRow } from './rows'
 
-/** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. Digits stand under each other. */
+/** Measures a text by adding up the widths of its characters: ten thousand cells take a few milliseconds. All digits are as wide as 0. */
 function textMeasure(font: string): (text: string) => number {
   const pen = document.createElement('canvas').getContext('2d')
   const widths = new Float32Array(0x10000)
@@ -19,11 +19,11 @@ function textMeasure(font: string): (text: string) => number {
 
 export interface Room {
   font: string
-  /** Left and right of a text. */
+  /** Left and right together. */
   padding: number
-  /** For the mark beside it. */
+  /** Room for the icon beside the text. */
   mark: number
-  /** Longer texts are cut. */
+  /** Longer texts are cut off. */
   widest: number
 }
 
@@ -31,11 +31,11 @@ export interface Room {
 export class ColumnWidths {
   private widths: number[] = []
   private rows: ReportRow[] = []
-  /** So many of these rows have been measured. */
+  /** Number of measured rows. */
   private known = 0
   private measure: (text: string) => number
   private em: number
-  /** So many stand before the point in the longest number of a column. */
+  /** Maximum digits before the decimal point, by column. */
   private digits: number[] = []
   private formats: (NumberFormat | undefined)[]
 
@@ -62,7 +62,7 @@ export class ColumnWidths {
     if (!(width <= this.widths[place]!)) this.widths[place] = width
   }
 
-  /** Makes room for the rows that are new in a growing list. */
+  /** Measures the rows added to the list. */
   fit(rows: ReportRow[]): void {
     if (rows !== this.rows) this.known = 0
     this.rows = rows
@@ -78,7 +78,7 @@ export class ColumnWidths {
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
     if (!format) return this.add(place, String(value ?? '-'))
-    // Some servers send numbers as they are.
+    // Some servers send numbers instead of texts.
     const text = String(value ?? '')
     // An exponent hides how many digits there are.
     if (!setsDecimals(format) || /e/i.test(text)) return this.add(place, shownText(value, format))
@@ -91,7 +91,7 @@ export class ColumnWidths {
     this.add(place, shownText(value, format))
   }
 
-  /** The list that is known already, unless a column has grown. */
+  /** Returns `known` itself unless a column has grown. */
   list(known: number[]): number[] {
     return this.widths.length === known.length && this.widths.every((width, place) => width === known[place]) ? known : [...this.widths]
   }

@@ -16,7 +16,7 @@ export interface Chart {
   showTotal: boolean
 }
 
-/** `color` marks the column that leads to the rows behind. Only numbers have a total. */
+/** `color` marks the column that opens the underlying rows. Only numbers have a total. */
 export function toChart({ charType, ...answer }: ReportPerspective, color: string): Chart {
   const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = answer
   const columns = selectColumn ?? []

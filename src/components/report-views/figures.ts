@@ -5,23 +5,23 @@ import { isDecimal, numAdd } from '@/utils/decimal'
 
 const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as const
 
-/** Codes with zeros before them are none. */
+/** Codes with leading zeros aren't numbers. */
 const isNumber = (value: unknown) => (value ?? '') === '' || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(value))
 
-/** Tables show no 0; among the figures of a report it differs from a value that is missing. */
+/** Shows 0, unlike other tables: here it differs from a missing value. */
 export const valueOf = (key: string): Pick<TableColumn, 'format' | 'formatArr'> => ({
   format: (row) => shownText(row[key]),
   formatArr: [key],
 })
 
-/** Numbers stand under each other by their last digit; reports of the first generation don't tell which columns hold them. */
+/** Right-aligns columns that contain only numbers: older reports don't send column types. */
 export const figureColumn = (column: TableColumn & { key: string }, rows: Record<string, unknown>[]): TableColumn => ({
   ...column,
   ...valueOf(column.key),
   tdStyle: { textAlign: rows.every((row) => isNumber(row[column.key])) ? 'right' : 'left' },
 })
 
-/** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
+/** Large figures in the unit set in the report, cut to two decimals: rounding could make them look larger. */
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
   const given = String(data ?? '-')
   const text = /\.\d+e|\de\+/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given

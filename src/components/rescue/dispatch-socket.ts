@@ -7,7 +7,7 @@ import { onAppState } from '@/shell/system'
 
 const channel = 'msg_to_merchant_channel'
 
-/** The state of the task that a message is about; nothing for what is no such message. */
+/** The task status in a message; undefined for others. */
 function statusIn(text: string): string | undefined {
   try {
     return JSON.parse(JSON.parse(text).bizData).subPlanStatus.key
@@ -16,10 +16,10 @@ function statusIn(text: string): string | undefined {
   }
 }
 
-/** Hears the new state of a task; nothing where the line was broken, and nobody knows what was said. */
+/** Receives the new status of a task, or nothing after a reconnection: messages may have been missed. */
 type DispatchListener = (status?: string) => void
 
-/** The line on which the dispatch tells a worker what has changed. */
+/** Connection on which the dispatch centre reports changed tasks to a worker. */
 class DispatchSocket {
   private socket?: { send(text: string): void; close(): void }
   private isOpen = false
@@ -31,7 +31,7 @@ class DispatchSocket {
     private person: string,
     private heard: DispatchListener,
   ) {
-    // The phone may lie in its holder all night.
+    // Reconnects without any tap: the phone may stay in its holder all night.
     const timer = setInterval(() => document.hidden || this.open(), 15_000)
     this.endings = [
       () => clearInterval(timer),
@@ -41,7 +41,7 @@ class DispatchSocket {
     this.open()
   }
 
-  /** Opens it unless it stands. */
+  /** Connects unless a socket exists. */
   open(): void {
     if (this.socket) return
     const query = new URLSearchParams({ secret: __SETTINGS__.rescueSocketKey, personId: this.person, bizChannelId: channel })
@@ -63,7 +63,7 @@ class DispatchSocket {
     })
   }
 
-  /** A phone that slept for a while may believe in a line that is long dead; a glance at another app costs nothing. */
+  /** After a minute in the background, the connection may be dead without the phone noticing. A short look at another app keeps it. */
   private wake(): void {
     if (Date.now() - this.asleepSince > 60_000) this.renew()
     else this.open()
@@ -89,7 +89,7 @@ class DispatchSocket {
 const followers = new Map<Page, DispatchListener>()
 let line: DispatchSocket | undefined
 
-/** Tells a page what the dispatch changes, for as long as it is there: all of them hear it on one line. */
+/** Passes the messages of the dispatch centre to a page until it closes. All pages share one connection. */
 export function onDispatchMessage(
   { $page: page, vUserInfo }: Pick<ComponentCustomProperties, '$page' | 'vUserInfo'>,
   heard: DispatchListener,

@@ -9,7 +9,7 @@ export interface RescueButton {
   fun: RescueAction
   /** Before the label, in the list. */
   icon?: string
-  /** Neutral, and outlined. */
+  /** `info` is neutral, `plain` outlined. */
   info?: boolean
   plain?: boolean
   onlyList?: boolean
@@ -18,7 +18,7 @@ export interface RescueButton {
 
 export interface RescueTab {
   name: string
-  /** Task states joined by ",". */
+  /** Task statuses joined by ",". */
   key: string
 }
 
@@ -26,7 +26,7 @@ type Section =
   'showRescueInfo' | 'showCarInfo' | 'showPositionInfo' | 'showTaskInfo' | 'showImagesInfo' | 'showCostInfo' | 'showCommentInfo'
 type HeadFlag = 'showTime' | 'showStatus' | 'showNavigation'
 
-/** What a kind of worker sees and does. */
+/** What a role shows and can do. */
 export interface RescueRole {
   /** Of its menu in the model. */
   id: string
@@ -43,7 +43,7 @@ export interface RescueRole {
   showHistory?: boolean
   pageBtn?: boolean
   detailHeadInfo?: Partial<Record<TaskStatus, Partial<Record<HeadFlag, boolean>>>>
-  /** 1 when, 2 from where, 3 who called, 4 his phone. */
+  /** 1 time, 2 source, 3 contact, 4 phone number. */
   detailHeadList: number[]
   detailContent?: Partial<Record<Section, boolean>>
 }
@@ -67,7 +67,7 @@ const work = ['showCarInfo', 'showPositionInfo', 'showTaskInfo', 'showImagesInfo
 const alarm = ['showRescueInfo', 'showCarInfo', 'showPositionInfo', 'showTaskInfo'] as const
 const toScene = { PENDING: flags('showNavigation') }
 
-/** The rescuer accepts, arrives and finishes by calls of his own. */
+/** The rescuer accepts, arrives and finishes through separate endpoints. */
 export const { rescuer, repairer, greenWaver } = rescueMenus
 
 export const ALL_ROLES: RescueRole[] = [

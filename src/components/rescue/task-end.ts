@@ -7,14 +7,14 @@ import { onDispatchMessage } from './dispatch-socket'
 
 type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
 
-/** What has become of the task that a page works on: the dispatch may end it under the worker's hands, and give it back. */
+/** Watches a page's task: the dispatch centre can end it while the worker is editing, and restore it. */
 export function taskEnd(own: Own, begun?: RescueTask) {
   const end = reactive({
-    /** As it stood when the page was opened; some pages are given it later. */
+    /** The task when the page was opened; some pages set it later. */
     task: begun,
-    /** "任务已取消"; empty as long as the work of the page is wanted. */
+    /** "任务已取消"; empty while the task needs the page's work. */
     text: '',
-    /** Also offers the login where that has ended. */
+    /** Also offers the login if it has expired. */
     async checkStatus(): Promise<void> {
       const { task } = end
       if (!task) return
@@ -34,12 +34,12 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     },
   })
   onDispatchMessage(own, end.notifyOnChange)
-  // What was heard while the page was sending could have been its own doing.
+  // Messages during a submit may be about the page's own change, so the status is checked afterwards.
   watch(
     () => own.$page.state.submitting,
     (isSending) => isSending || void end.checkStatus(),
   )
-  // The dispatch tells nobody what he has done himself, on a page that he has left.
+  // The dispatch centre doesn't report the worker's own changes, perhaps from a page that was left.
   own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.notifyOnChange())
   return end
 }

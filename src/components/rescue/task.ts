@@ -1,7 +1,7 @@
 import type { RescueTask } from '@/http/groups/rescue'
 import type { RescueButton, RescueRole } from './roles'
 
-/** What a worker may do next. Money is collected only once the whole event is over and the customer still has to pay. */
+/** A worker's next steps. A payment is collected only once the whole event is over and the customer still has to pay. */
 export function buttonsOf(task: Partial<RescueTask>, role: Partial<RescueRole>, place: 'list' | 'detail'): RescueButton[] {
   const status = task.planStatus?.key
   if (!status) return []

@@ -13,13 +13,13 @@ function boundsOf(strokes: Strokes) {
   return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top }
 }
 
-/** A quarter turn: to the left, what ran down the screen runs from left to right. */
+/** Rotates by 90°: to the left, a line from top to bottom becomes one from left to right. */
 const turned = (strokes: Strokes, to: 'left' | 'right'): Strokes =>
   placed(strokes, ({ x, y }) => (to === 'left' ? { x: y, y: -x } : { x: -y, y: x }))
 
 const margin = 12
 
-/** Turned along with the area in which they were written, in the middle of the new one, and smaller if they must be. */
+/** Rotates the strokes with their area, centred in the new one, and smaller if necessary. */
 export function turnedInto(area: { width: number; height: number }, strokes: Strokes): Strokes {
   const lying = turned(strokes, area.width > area.height ? 'left' : 'right')
   const { left, top, width, height } = boundsOf(lying)
@@ -30,7 +30,7 @@ export function turnedInto(area: { width: number; height: number }, strokes: Str
   }))
 }
 
-/** All that was written, as a picture that reads upright. */
+/** All strokes as an upright picture. */
 export async function pictureOf(strokes: Strokes, isUpright: boolean): Promise<File> {
   const upright = isUpright ? strokes : turned(strokes, 'left')
   const { left, top, width, height } = boundsOf(upright)

@@ -1,3 +1,3 @@
-/** A long list in pieces, one for each page. */
+/** Splits a list into pages. */
 export const inPages = <T>(list: readonly T[], pageSize: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / pageSize) }, (_, i) => list.slice(i * pageSize, (i + 1) * pageSize))

@@ -11,10 +11,10 @@ import { customerSide } from '@/utils/models'
 import { submitOnce } from '@/submit/submit-once'
 import type { GeoPoint } from '@/utils/map-service'
 
-/** A factory as the page before knows it: from a list, or by its id alone. */
+/** A factory from a list, or only its id. */
 export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>
 
-/** What the pages of a factory hand on. */
+/** Passed between the pages of a factory. */
 export interface FactoryMsg {
   server: KnownFactory
   detailObj?: ServiceEnterpriseDetail
@@ -46,10 +46,10 @@ async function locate(): Promise<GeoPoint> {
 
 export const findMe = (): Promise<GeoPoint> => locate().catch(() => Promise.reject(noPosition()))
 
-/** Whoever comes by a shared link may have no login, or no enterprise. */
+/** Visitors with a shared link may have no login or no enterprise. */
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
 
-/** Only enterprises deal with a factory: others are shown the way to that. */
+/** Only enterprises can order: offers others the login, or to join one. */
 export function requireEnterprise(host: Host): boolean {
   if (!isVisitor(host)) return true
   if (host.vJWT) askToJoin()
@@ -57,9 +57,12 @@ export function requireEnterprise(host: Host): boolean {
   return false
 }
 
-/** The user's enterprise in the trading model: it looks for factories as a customer, whatever side it was on before. One that doesn't take part can still look at factories. */
+/**
+ * The user's enterprise in the trading model, always as a customer, because it looks for factories. One outside the model can still view
+ * them.
+ */
 async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
-  // Whoever's login has ended reads on like anybody who has none.
+  // With an expired login, the user continues as if without one.
   const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
     if (!serverMessageOf(failure)) throw failure
     return undefined
@@ -68,7 +71,7 @@ async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
   return own
 }
 
-/** The server wants a place to tell the distance from. Where the phone has none, any will do, and the distance is left as it is known. */
+/** The server requires a position to compute the distance. Without one, a fixed position is sent and the known distance is kept. */
 export async function findFactory(host: Host, { enterpriseId, distance }: KnownFactory): Promise<ServiceEnterpriseDetail> {
   if (!enterpriseId) {
     alert('不存在工厂id')
@@ -87,7 +90,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
   return { ...factory, enterpriseId, ...(!position && { distance }) }
 }
 
-/** The factories that an enterprise has collected; the platform has two names for each of their fields. */
+/** The factories that an enterprise has collected; the platform has two names for each field. */
 export async function libraryOf(
   { $d }: Pick<Host, '$d'>,
   ownId: string,
@@ -97,7 +100,7 @@ export async function libraryOf(
   return all.map(({ id, name, enterpriseId, enterpriseName }) => ({ id: id ?? enterpriseId, name: name ?? enterpriseName }))
 }
 
-/** Takes a factory into the enterprise's library, or out of it. `true` once the server has done it. */
+/** Adds a factory to the collected ones, or removes it. `true` once the server has done so. */
 export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
   if (!requireEnterprise(host)) return false
   const { addCollect, cancelCollect } = host.$d.api.trading

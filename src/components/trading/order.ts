@@ -5,11 +5,11 @@ import { fileAddress } from '@/utils/space'
 
 export type Role = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
 
-/** Whether somebody has one of these roles. */
+/** Whether a person has one of these roles. */
 export const hasRole = (personRoleList: readonly { name: string }[], ...roles: Role[]): boolean =>
   personRoleList.some(({ name }) => (roles as string[]).includes(name))
 
-/** The states of an order, as lists show them on each side. */
+/** The order statuses, with their names in the lists of each side. */
 const states: Record<TradeStatus, { name: string; factory?: string; colour: string }> = {
   1: { name: '待接单', colour: '#5ad8a6' },
   2: { name: '待领料', colour: '#3270ff' },
@@ -21,7 +21,7 @@ const states: Record<TradeStatus, { name: string; factory?: string; colour: stri
 }
 const statuses = Object.keys(states).map(Number) as TradeStatus[]
 
-/** A state that only the server knows is grey. */
+/** Grey for an unknown status. */
 export const colourOf = (status: TradeStatus): string => (states[status] ?? states[7]).colour
 
 /** The tabs of the order list; 0 is for all. */
@@ -35,17 +35,17 @@ function factoryName(name: string, isFactory: boolean): string {
   return other || name
 }
 
-/** What the page of an order calls its state; all that depends on the state goes by this name. */
+/** The status name on the order page. Everything that depends on the status compares this name. */
 export const statusName = ({ orderStatus }: Pick<TradingOrder, 'orderStatus'>, isFactory: boolean): string =>
   orderStatus ? factoryName(orderStatus.name, isFactory) : '待接单'
 
-/** The way of an order. Only whoever supplies the materials has to hand them over. */
+/** The steps of an order. Materials are handed over only if the customer supplies them. */
 export function stepsOf(status: string, type: TradingOrder['type'] | undefined, isFactory: boolean): string[] {
   if (status === '交易取消') return ['待接单', '交易取消']
   return statuses.filter((key) => key !== 7 && (key !== 2 || type?.key === 2)).map((key) => factoryName(states[key].name, isFactory))
 }
 
-/** "2026-05-06 09:00" is a whole hour: "2026-05-06 09:00~10:00". */
+/** "2026-05-06 09:00" becomes the hour "2026-05-06 09:00~10:00". */
 export function hourFrom(start: string | undefined): string {
   if (!start) return ''
   const hour = Number.parseInt(start.split(' ')[1] ?? '', 10)
@@ -71,14 +71,14 @@ export function counterpartOf(order: TradingOrder, isFactory: boolean): Counterp
   return { serviceEnterpriseId, enterpriseName, address, contactsPhone, logo: logo ? fileAddress(logo) : '' }
 }
 
-/** How much of one kind of work has been sent, arrived or not; servers give numbers as text, too. */
+/** Delivered quantity of one process, whether it has arrived or not. Servers also send numbers as texts. */
 export const deliveredOf = (deliveries: readonly TradingDelivery[] | undefined, technologyId: string): number =>
   (deliveries ?? [])
     .flatMap(({ deliveryDetail }) => deliveryDetail ?? [])
     .filter((row) => row.technologyId === technologyId)
     .reduce((sum, { deliveryQuantity }) => sum + Number(deliveryQuantity ?? 0), 0)
 
-/** Deliveries that one trade order pays. */
+/** The deliveries that one trade order pays. */
 export interface TradePaymentGroup {
   tradeOrderGmtCreate: string
   tradeId: string
@@ -86,13 +86,13 @@ export interface TradePaymentGroup {
   list: TradingDelivery[]
 }
 
-/** Milliseconds until a trade order is given up; 0 when it is. */
+/** Milliseconds until a trade order expires; 0 if it has. */
 export function timeToPay({ tradeOrderGmtCreate }: Pick<TradePaymentGroup, 'tradeOrderGmtCreate'>): number {
   const end = Date.parse((tradeOrderGmtCreate ?? '').replace(' ', 'T')) + 30 * 60_000
   return Math.max(0, end - chinaNow()) || 0
 }
 
-/** On the customer's side, what one trade order pays is one card; all others stand alone. */
+/** For the customer, deliveries that wait for the payment of one trade order share a card. */
 export function cardsOf(list: readonly TradingDelivery[], orderId: string, isFactory: boolean) {
   const groups = new Map<string, TradePaymentGroup>()
   const singles: TradingDelivery[] = []

@@ -1,7 +1,7 @@
 import type { TradingOrder } from '@/http/groups/trading'
 import type { TTableColumn } from './t-table/columns'
 
-/** Where a process was ordered twice, what was ordered of it tells its rows apart, else their place: "淬火（100件）". */
+/** If a process occurs several times, its quantity is added, as in "淬火（100件）", and if that is equal too, its position. */
 function namesOf<Row extends { technologyName: string }>(rows: readonly Row[], countOf: (row: Row) => number): string[] {
   return rows.map((row, i) => {
     const alike = rows.filter(({ technologyName }) => technologyName === row.technologyName)
@@ -12,7 +12,7 @@ function namesOf<Row extends { technologyName: string }>(rows: readonly Row[], c
   })
 }
 
-/** Every table of an order calls its rows by the same names. */
+/** All tables of an order use the same names for its rows. */
 export function nameRows(order: TradingOrder): TradingOrder {
   const { technologyList = [], processInfoVOList, feedBackVo } = order
   const names = namesOf(technologyList, (row) => Number(row.semiFinishedProductsQuantity))
@@ -25,7 +25,7 @@ export function nameRows(order: TradingOrder): TradingOrder {
   return order
 }
 
-/** The column of these names, whose parts stay in one piece. */
+/** Column of these names. Lines break only between their parts. */
 export const nameColumn = {
   field: 'shownName',
   customStyle: { wordBreak: 'keep-all', overflowWrap: 'anywhere' },

@@ -5,7 +5,7 @@ import { scanCode } from '@/shell/scan'
 
 const isId = (value: unknown): value is string | number => ['string', 'number'].includes(typeof value) && value !== ''
 
-/** What a code of the trading model says; other codes say nothing. */
+/** Content of a QR code of the trading model; empty for other codes. */
 export function readCode(text: string | undefined): { tag?: unknown; id?: unknown; orderId?: unknown } {
   try {
     return Object(JSON.parse(text ?? ''))
@@ -14,7 +14,7 @@ export function readCode(text: string | undefined): { tag?: unknown; id?: unknow
   }
 }
 
-/** A factory scans the order of a customer to accept it, a customer a factory to send it work. */
+/** A factory scans a customer's order to accept it, a customer a factory to send it an order. */
 export async function doScanCode({
   vtIsServer,
   vtEnterpriseInfo,

@@ -45,7 +45,7 @@ const materialColumns: TTableColumn[] = [
 const count = 'semiFinishedProductsQuantity'
 const total = { triggerField: 'totalPrice', triggerFormula: `$unitPrice$ * $${count}$`, triggerDecimals: 2 }
 
-/** The kinds of work that a plan takes. `options` are the technologies to choose from. */
+/** Columns for the processes of a plan; `options` are the available ones. */
 export const technologyColumns = (options: readonly Option[]): TTableColumn[] =>
   [
     { title: '工艺名称', field: 'name', width: 100, editType: 'select', options, rule: requiredRules('请选择工艺') },

@@ -5,7 +5,7 @@ import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { submitOnce } from '@/submit/submit-once'
 
-/** Opens the cover of a drum and goes on to weighing, but only once the lid is known to be open. */
+/** Opens the cover of a drum. The order page follows only once the cover is known to be open. */
 export function openDevice({ $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>, device: OrderQuery): Promise<boolean> {
   const { wasteOil } = $d.api
   const { deviceId } = device

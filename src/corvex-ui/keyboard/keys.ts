@@ -4,8 +4,8 @@ import { numberIn } from '../components/d-input/number'
 export type Key = number | string
 
 /**
- * The text with one more key, or nothing where it wouldn't stay well formed: one "-" in front, a digit before each point, and at most
- * so many decimals, if any number is given. A real keyboard also has the comma, which only the whole text explains.
+ * The text with one more key, or `undefined` if the key isn't allowed: "-" only at the start, at most `decimals` decimals (0: no limit). A
+ * point without a digit before it gets a 0. Physical keyboards also send commas, whose meaning depends on the whole text.
  */
 export function withKey(typed: string, key: Key, decimals = 0): string | undefined {
   if (key === '-') return typed ? undefined : '-'
@@ -24,7 +24,7 @@ export function numberKeys(mode: string, withSigns: boolean, random: boolean): K
   return random ? randomArray(keys) : keys
 }
 
-/** The rows of the plate keyboard: provinces and the special last characters, or letters and digits. */
+/** Rows of the licence plate keyboard: provinces and special last characters, or letters and digits. */
 export function plateKeys(set: 'provinces' | 'letters', random: boolean): string[][] {
   const rows = {
     provinces: ['京津沪渝冀豫云辽黑湘', '皖鲁新苏浙赣鄂桂甘晋', '蒙陕吉闽贵粤青藏川宁', '琼港澳使领学警挂'],

@@ -4,16 +4,16 @@ import { numberIn } from '../components/d-input/number'
 import { withKey, type Key } from './keys'
 
 /**
- * The text that a keyboard keeps. A number begins anew whenever its keys open, and counts as selected until a key is used: the first
- * one replaces it. Other texts are typed on, also after the keyboard was closed. A zero begins as nothing.
+ * The text of a keyboard. Opening it resets and selects a number: the first key replaces it. Other texts can be continued after closing. A
+ * default of 0 becomes an empty text.
  */
 export const typing = defineComponent({
   props: {
     mode: { type: String, default: 'number' },
     defaultVal: { type: [Number, String], default: '' },
-    /** The most characters. */
+    /** Maximum number of characters. */
     limit: { type: Number, default: Infinity },
-    /** The most decimals; 0 for any number of them. */
+    /** Maximum number of decimals; 0: no limit. */
     decimals: { type: Number, default: 0 },
   },
   emits: ['change', 'backspace'],
@@ -22,27 +22,27 @@ export const typing = defineComponent({
     isNumber(): boolean {
       return this.mode === 'number' || this.mode === 'amount'
     },
-    /** It stands there as it came. */
+    /** A number that hasn't been edited yet. */
     isSelected(): boolean {
       return this.isNumber && !this.isEdited
     },
-    /** A sign alone is nothing typed. */
+    /** A minus sign alone doesn't count. */
     isTyped(): boolean {
       return !this.isSelected && !(this.isNumber && this.typed === '-')
     },
-    /** What the typed text stands for. */
+    /** A typed number in standard form; other texts unchanged. */
     normalizedValue(): string {
       return this.isNumber ? (numberIn(this.typed) ?? '') : this.typed
     },
   },
   watch: {
-    /** What comes while somebody types takes nothing back. */
+    /** A new default doesn't replace what the user has typed. */
     defaultVal() {
       if (!this.isEdited) this.resetToDefault()
     },
   },
   created() {
-    // A scanner types here as well, and whoever hears its code takes that back.
+    // A scanner may type its code here too. The page that recognises it calls these functions to undo that.
     const note = (notes: (() => void)[]) => {
       const { typed, isEdited } = this
       notes.push(() => Object.assign(this, { typed, isEdited }))

@@ -2,7 +2,7 @@ import { getCurrentInstance, onMounted, onUpdated, type SetupContext } from 'vue
 
 type Setup = (props: object, context: SetupContext) => unknown
 
-/** Lets `work` see to the element of every such Vant member whenever it has been drawn. */
+/** Calls `work` with the element of every instance of a Vant component after each rendering. */
 export function afterRender(member: object, work: (element: HTMLElement) => void): void {
   const it = member as { setup: Setup }
   const { setup } = it

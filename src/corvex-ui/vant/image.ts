@@ -1,4 +1,4 @@
 import { Image } from 'vant/es/image'
 
-/** A picture without words is passed over; else its address would be read out. */
+/** Screen readers skip a picture with an empty `alt`; without one they read out its address. */
 Object.assign(Image.props, { alt: { type: String, default: '' } })

@@ -10,7 +10,7 @@ const originalSetup = keyboard.setup
 
 keyboard.props = { ...keyboard.props, teleport: { type: [String, Object], default: () => inject(pageKey, undefined)?.layer } }
 
-/** The back key puts the keyboard away; the page stays usable beside it. */
+/** The back key closes the keyboard; the page stays usable beside it. */
 keyboard.setup = (props, context) => {
   const page = inject(pageKey, undefined)
   if (page) {

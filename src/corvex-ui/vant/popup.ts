@@ -6,10 +6,7 @@ import type { OpenPopup, Page } from '@/shell/page'
 import { interactions } from '@/shell/interactions'
 import { trackPopup } from '../open-popup'
 
-/*
- * Every Vant member that opens something draws a `van-popup`. Here it becomes a popup of its page: it lies in the page's
- * layer, the back key closes it, what lies below it can't be reached, and it stays closed for whoever has turned to something else.
- */
+/* Every Vant component that opens something renders a `van-popup`. This makes it a popup of its page: it is in the page's layer, the back key closes it, what is below can't be reached, and unless it is a dialog, it doesn't open if the user has gone on to something else. */
 
 interface Props {
   show: boolean
@@ -23,17 +20,17 @@ const popup = Popup as unknown as { setup: Setup; props: Record<string, unknown>
 const originalSetup = popup.setup
 
 const owner = () => getCurrentInstance()?.parent?.type.name ?? ''
-/** These only say something, or are a page's whole content. */
+/** The exceptions only show a message, or are a page's whole content. */
 const isPopup = () => !['van-toast', 'van-notify', 'van-image-preview'].includes(owner())
 const findPage = (): Page | undefined => (isPopup() ? inject(pageKey, undefined) : undefined)
 
 popup.props = {
   ...popup.props,
-  // A drop-down hangs below its own bar.
+  // A drop-down opens below its own bar.
   teleport: { type: [String, Object], default: () => (owner() === 'van-dropdown-item' ? undefined : findPage()?.layer) },
 }
 
-/** Vant leaves its dialogs and their crosses without names. */
+/** Vant's dialogs and close icons have no labels. */
 function labelPopup(panel: HTMLElement): void {
   panel.ariaLabel ??= panel.querySelector('h2, [class*=__title], [class*=__header]')?.textContent?.trim() || '弹窗'
   for (const closer of panel.parentElement!.querySelectorAll(':scope > .van-overlay, [class*=__close-icon], [class$=__close]')) {
@@ -60,7 +57,7 @@ popup.setup = (props, context) => {
     emit('update:show', false)
     await nextTick()
     if (!props.show) return
-    // Its owner listens to `close` alone.
+    // For owners that listen only to `close`.
     emit('close')
     hasEmittedClose = true
     await nextTick()
@@ -85,7 +82,7 @@ popup.setup = (props, context) => {
   )
   trackPopup(page, pagePopup, isShown)
 
-  // Its own ear for the back key would close all that are open at once.
+  // Vant's own back key handling would close all open popups at once.
   const own = { closeOnPopstate: { value: false }, show: { get: isShown } }
   const render = originalSetup(Object.create(props, own) as Props, { attrs, slots, expose, emit })
 

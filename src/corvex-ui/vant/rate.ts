@@ -5,12 +5,12 @@ import './rate.css'
 const score = (event: KeyboardEvent) => {
   if (![' ', 'Enter'].includes(event.key)) return
   event.preventDefault()
-  // Where halves can be given, the place of the tap counts.
+  // With half stars, the position counts: the right edge is the whole star.
   const { right, top, height } = (event.target as HTMLElement).getBoundingClientRect()
   event.target!.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: right - 1, clientY: top + height / 2 }))
 }
 
-/** Each star is told by its number, and the keyboard gives it, where one can be given. */
+/** Labels each star with its number, and makes it usable by keyboard unless it is read-only. */
 afterRender(Rate, (element) => {
   element.onkeydown = score
   element.tabIndex = -1

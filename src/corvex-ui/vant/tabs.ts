@@ -2,7 +2,7 @@ import { Tabs } from 'vant/es/tabs'
 import { tap } from '../tappable'
 import { afterRender } from './after-render'
 
-/** Keys reach every tab, not only the chosen one. */
+/** The keyboard reaches every tab, not only the selected one. */
 afterRender(Tabs, (element) => {
   for (const tab of element.querySelectorAll<HTMLElement>('[role=tab]:not([aria-disabled])')) {
     tab.tabIndex = 0

@@ -3,14 +3,14 @@ import type { BizApp } from '@/http/groups/bizs'
 import { chosenIcon, openMenu, type OpenableMenu } from '@/utils/menus'
 import { thumbAddress } from '@/utils/space'
 
-/** What the application centre and its search share. */
+/** Shared by the application centre and its search. */
 export const appCenterMixin = defineComponent({
   data: () => ({
     pageTitle: '应用中心',
-    /** "IM": a record is looked for that a chat is to be about. */
+    /** "IM": the user selects a record to share in a chat. */
     fromPage: undefined as string | undefined,
     pageState: 0,
-    /** The unit that the page works in; without one the current unit. */
+    /** The enterprise of the page; default: the current one. */
     systemid: undefined as string | undefined,
   }),
   onLoad({ pageTitle, fromPage, pageState, systemid }) {
@@ -20,7 +20,7 @@ export const appCenterMixin = defineComponent({
     this.systemid = this.$page.access.systemid = systemid || undefined
   },
   methods: {
-    /** The address of a menu's picture or the name of its glyph. */
+    /** The address of a menu's picture, or the name of its icon. */
     retIcon({ iconName, icon }: { iconName?: string; icon?: string }): string {
       return chosenIcon(iconName) || (icon ? thumbAddress(icon) : 'form-slash')
     },

@@ -6,25 +6,25 @@ import { cellPictures, cellText, columnTotal, type TableColumn, type TableRow } 
 
 const style = { type: Object as PropType<CSSProperties>, default: undefined }
 
-/** What the tables share: their inputs, pages, ticks, cell texts and taps. */
+/** Shared by all tables: props, pages, ticks, cell texts and taps. */
 export default defineComponent({
   props: {
-    /** The row field that tells the rows apart. */
+    /** The field that identifies a row. */
     idAttr: { type: String, default: 'id' },
-    /** All rows, or with `pageByServer` those of the current page. */
+    /** All rows; with `pageByServer`, those of the current page. */
     list: { type: Array as PropType<TableRow[]>, default: () => [] },
     titles: { type: Array as PropType<TableColumn[]>, default: () => [] },
     selection: Boolean,
     loading: Boolean,
-    /** The most rows that can be ticked; 1 replaces the ticked row by the next. */
+    /** Maximum number of ticked rows. With 1, a new tick replaces the last one. */
     max: { type: Number, default: 9999 },
-    /** Numbers the rows. */
+    /** Shows row numbers. */
     order: Boolean,
-    /** The most pixels that the table takes; "auto" for all it needs. */
+    /** Maximum height in px, or "auto". */
     height: { type: [Number, String], default: 'auto' },
     fixThead: Boolean,
     fixTfoot: Boolean,
-    /** The first column of texts stays in view: it tells whose the numbers are. */
+    /** The first text column stays visible: it shows to what the numbers belong. */
     fixColumn: Boolean,
     trStyle: style,
     tdStyle: style,
@@ -33,13 +33,13 @@ export default defineComponent({
     /** An empty table offers to add a row. */
     noDataAdd: Boolean,
     nullMsg: { type: String, default: '列表暂无数据' },
-    /** Shows the box of the header ticked, whatever the rows are. */
+    /** A change sets the header's checkbox, whatever the rows are. */
     isTitleCheck: Boolean,
     disableCheckAll: Boolean,
     pageContainerStyle: { type: Object as PropType<CSSProperties>, default: () => ({ paddingBottom: '16rpx' }) },
-    /** The rows of all pages; 0 counts the list. */
+    /** Number of rows on all pages; 0: the length of `list`. */
     totalSize: { type: Number, default: 0 },
-    /** The owner fetches each page when "loadDataByPage" asks for it. */
+    /** The parent loads each page when "loadDataByPage" is emitted. */
     pageByServer: Boolean,
     pageSize: { type: Number, default: 30 },
     currentPage: { type: Number, default: 1 },
@@ -67,11 +67,11 @@ export default defineComponent({
       const rows = this.pageByServer || this.list.length <= this.pageSize ? this.list : this.getPageList()
       return rows.map((row) => reactive(row))
     },
-    /** Of each column, kept until a number changes. */
+    /** By column, cached until a number changes. */
     totals(): string[] {
       return this.titles.map((column) => this.getTotalNum(column))
     },
-    /** What the grid inside the table is given. */
+    /** Props for the grid inside the table. */
     grid() {
       return {
         rows: this.showList,
@@ -130,7 +130,7 @@ export default defineComponent({
       this.waiting = true
       this.$emit('loadDataByPage', current)
     },
-    /** Reads the plain rows: ten thousand of them must not slow down a tick. */
+    /** Reads the raw rows: with 10,000 reactive ones, every tick would be slow. */
     getCheckedData(): TableRow[] {
       const rows = toRaw(this.list)
       return rows.flatMap((row, i) => (toRaw(row).checked ? [this.list[i]!] : []))

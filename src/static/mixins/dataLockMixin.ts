@@ -9,27 +9,30 @@ import { showError } from '@/utils/show-error'
 const lockTime = 15 * 60
 const reminder = 5 * 60
 
-/** "00:14:59", or nothing when the time is over. */
+/** The remaining time, such as "00:14:59"; `undefined` when it is over. */
 export function countdown(startedAt: number, now: number): string | undefined {
   const left = Math.floor(startedAt / 1000) + lockTime - Math.floor(now / 1000)
   if (left < 0) return undefined
   return `00:${[Math.floor(left / 60), left % 60].map((part) => String(part).padStart(2, '0')).join(':')}`
 }
 
-/** The record that is locked, as the page has loaded it. */
+/** The record to lock, as the page has loaded it. */
 export interface LockedRecord {
   dataId?: string
   formId?: string
   formData: string
 }
 
-/** Keeps a record for its editor: colleagues cannot change it for 15 minutes. */
+/** Locks a record: colleagues can't change it for 15 minutes. */
 export const dataLockMixin = defineComponent({
   data: () => ({
-    /** The remaining time; empty while the page holds no lock. */
+    /** The remaining time; empty if the page holds no lock. */
     lockText: '',
     stopTicking: undefined as (() => void) | undefined,
-    /** The answer to a lock got lost: nobody shall be shut out by one that nobody knows of. */
+    /**
+     * A request had no response, so the record may be locked without anyone knowing. The lock must be released, or it would block
+     * colleagues.
+     */
     isDoubtful: false,
     clearing: undefined as Promise<void> | undefined,
   }),
@@ -43,7 +46,7 @@ export const dataLockMixin = defineComponent({
     if (this.isDoubtful) void this.clearDoubt()
   },
   methods: {
-    /** The page tells which record it is. */
+    /** Overridden by the page. */
     lockedRecord(): LockedRecord {
       return { formData: '' }
     },
@@ -53,7 +56,7 @@ export const dataLockMixin = defineComponent({
     async askToUnlock() {
       if (await dialog({ content: '您是否要对当前数据进行解锁？', confirmText: '解锁' })) await this.releaseLock()
     },
-    /** Leaving gives the record free; tells whether the page is held for the question, which also covers what was typed. */
+    /** Asks before leaving, which releases the lock; the confirmation covers unsaved input too. Returns whether the page stays open. */
     guardLeave(by: BackBy): boolean {
       const { hasUnsaved } = this.$page
       if (!this.lockText || by === 'code' || (by === 'key' && !hasUnsaved)) return false
@@ -85,7 +88,7 @@ export const dataLockMixin = defineComponent({
     async prolongLock() {
       await this.sendLock('addLock').then(this.startLock, showError)
     },
-    /** Whoever gives the record free need not wait for a lost answer, nor for a connection when he leaves. Tells whether he may go on. */
+    /** Returns whether the user can go on: a missing response doesn't stop them, nor, if they leave, a missing connection. */
     async releaseLock(isLeaving = false): Promise<boolean> {
       try {
         await this.sendLock('cancelLock', isLeaving ? { ...noErrorToast, timeout: 10_000 } : noErrorToast)
@@ -93,11 +96,11 @@ export const dataLockMixin = defineComponent({
         const isUnclear = failure instanceof ApiError && (failure.hasNoResponse || (isLeaving && failure.response.code === undefined))
         if (!isUnclear) {
           showError(failure)
-          // Who has no lock any more is held only where his login has ended.
+          // A user who leaves is stopped only if the login has expired: the lock may have ended already.
           if (!isLeaving || (failure instanceof ApiError && isExpired(failure.response.code!))) return false
         }
         this.isDoubtful = true
-        // The page that closes sees to it itself.
+        // When the page closes, `onUnload` does this.
         if (!isLeaving) void this.clearDoubt()
       }
       this.stopLock()
@@ -125,7 +128,7 @@ export const dataLockMixin = defineComponent({
       tick()
       this.stopTicking = this.$page.every(1000, tick)
     },
-    /** Ends the countdown; the server hears nothing. */
+    /** Ends only the countdown, not the lock on the server. */
     stopLock() {
       this.stopTicking?.()
       this.stopTicking = undefined

@@ -2,22 +2,22 @@ import { defineComponent, type PropType } from 'vue'
 import type { FormModel } from '@/components/kolt-form/form-model'
 import type { AnyElement } from '@/components/kolt-form/form-types'
 
-/** What every field of a form shares. The form does the work that a value sets off, so that hundreds of fields stay light. */
+/** Shared by all form fields. The form runs what depends on a changed value, so that hundreds of fields stay fast. */
 export const elementMixin = defineComponent({
   props: {
     item: { type: Object as PropType<AnyElement>, required: true },
-    /** The shown value as the form holds it. */
+    /** The displayed value, as the form stores it. */
     value: { type: null as unknown as PropType<any>, default: '' },
-    /** The form that the field stands in. */
+    /** The form that contains the field. */
     parent: { type: Object as PropType<FormModel>, required: true },
   },
   created() {
     this.setRules()
   },
   methods: {
-    /** A field that validates hands its rules to the form here. */
+    /** Overridden by fields that validate: passes their rules to the form. */
     setRules(): void {},
-    /** What was chosen while the form was built anew belongs into the one that stands there by now. */
+    /** The form may have been rebuilt while the user was selecting a value. */
     formNow(): FormModel {
       return this.parent.view.form ?? this.parent
     },
@@ -34,7 +34,7 @@ export const elementMixin = defineComponent({
       const item = listMap[this.item.un]
       if (item) followUps.fieldLeft(item)
     },
-    /** A tap on the value: leads to other records or opens the quote; tells whether a quote was opened. */
+    /** Handles a tap on the value: opens linked records or the quote. Returns whether a quote was opened. */
     manualquote(): boolean {
       const { item, parent } = this
       if (item.penetrate && parent.isShow()) parent.view.triggerPenetrate(item)

@@ -7,12 +7,12 @@ import { getImgByCache } from '@/utils/images'
 import { chosenIcon } from '@/utils/menus'
 
 export interface FrequentMenu extends BizMenu {
-  /** The name of a glyph or an address. */
+  /** Icon name or address. */
   picture: string
 }
 
 interface KnownApps {
-  /** The account and the enterprise that they belong to. */
+  /** The account and enterprise of the menus. */
   place: string
   menus?: FrequentMenu[]
   hasMail?: boolean
@@ -20,17 +20,17 @@ interface KnownApps {
 
 const key = 'frequentApps'
 
-/** The address of a picture may carry the login, and becomes another one when the picture is kept on the device. */
+/** Addresses of pictures may contain credentials, and change once the picture is cached on the device. */
 const withoutPictures = (known: KnownApps) => ({ ...known, menus: known.menus?.map(({ picture: _, ...menu }) => menu) })
 
-/** The menus that the user has chosen in the present enterprise, at once as they were last time. Those of another one never show. */
+/** The user's frequent menus in the current enterprise. Shows those of the last visit at once, but never another enterprise's. */
 export const frequentAppsMixin = defineComponent({
   data: () => ({ known: { place: '' } as KnownApps, failed: false }),
   computed: {
     place(): string {
       return `${this.vUserInfo.accountId} ${this.vCurrentUnit.uniqueCode ?? ''}`
     },
-    /** None until they are known. */
+    /** `undefined` until they are known. */
     frequentMenus(): FrequentMenu[] | undefined {
       return this.vJWT && this.known.place === this.place ? this.known.menus : undefined
     },

@@ -7,16 +7,19 @@ import { takeUnits } from '@/utils/units'
 
 const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
 
-/** One for the app, whatever home pages were opened. */
+/** One for the whole app, even if several home pages were opened. */
 let timer: ReturnType<typeof setInterval> | undefined
 let beating = false
-/** An answer names a change once, and may have got lost, or gone to another phone: the next beat asks for the enterprises anyhow. */
+/**
+ * The server reports a change only once, and that response may be lost or sent to another phone. If `true`, the next heartbeat loads the
+ * enterprises anyway.
+ */
 let hasMissed = true
 
-/** Asks every 30 seconds what has changed on the server for the user, and takes it over. */
+/** Every 30 seconds, requests what has changed for the user on the server, and applies it. */
 export const heartbeatMechanism = defineComponent({
   onShow() {
-    // He may just have been let into his first enterprise; nor does a login by a link tell of any.
+    // The user may just have joined their first enterprise, and a login by link loads none.
     if (this.vJWT && !this.vUnits.length) this.getPersonAllInfo().catch(() => {})
   },
   methods: {
@@ -65,7 +68,9 @@ export const heartbeatMechanism = defineComponent({
     async getPersonAllInfo() {
       if ((await this.askPerson()) && (await this.findUnits())) bus.emit('personUpdated')
     },
-    /** Tells whether they are those of this login. Where they are the `known` ones, what another tab has chosen since stays. */
+    /**
+     * Returns `false` if the login has changed. Doesn't apply enterprises identical to `known`, to keep a selection made in another tab.
+     */
     async findUnits(known?: UnitRecord[]): Promise<boolean> {
       const login = this.vJWT
       const units = await this.$d.api.org.person.getUnits({}, [this.vUserInfo.attributes?.mainIdentityId], quiet)
@@ -73,18 +78,18 @@ export const heartbeatMechanism = defineComponent({
       if (JSON.stringify(units) !== JSON.stringify(known)) this.getCurrentUnit(units)
       return true
     },
-    /** The person's record as it is now, already part of the login; nothing when the login has changed meanwhile. */
+    /** Loads the user's record into the login data; `undefined` if the login has changed meanwhile. */
     async askPerson(): Promise<PersonRecord | undefined> {
       const login = this.vJWT
       const id = this.vUserInfo.attributes?.mainIdentityId
       const person = await this.$d.api.org.getOrgPersonById({}, [id], quiet)
       if (!person || this.vJWT !== login) return undefined
       this.$d.setStore('vUserInfo.attributes.mainIdentity.orgPerson', person)
-      // The page that shows it may not be open yet.
+      // The page that shows the picture may not be open yet.
       forgetPicture(id!)
       return person
     },
-    /** The identities chosen for services belong to the unit in which they were chosen. */
+    /** Applies the enterprises. Clears identities selected for services in another enterprise. */
     getCurrentUnit(units: UnitRecord[]) {
       const { phone = '' } = this.vUserInfo.attributes ?? {}
       const { uniqueCode = '' } = takeUnits(this, phone, units)

@@ -4,10 +4,10 @@ import { checkUpdate, getImgByCache } from '@/utils/utils'
 import { currentIndexUrl } from '@/utils/modes'
 import { heartbeatMechanism } from './heartbeatMechanism'
 
-/** Stands for an enterprise without a logo. */
+/** Shown for an enterprise without a logo. */
 const ownLogo = '/static/img/unit-logo.svg'
 
-/** What the home pages of the display modes have in common: the enterprise's logo, the heartbeat and the update offer. */
+/** Shared by the home pages of all display modes: the enterprise's logo, the heartbeat and the update offer. */
 export const homeMixin = defineComponent({
   mixins: [heartbeatMechanism],
   data: () => ({ notCheckUpdate: true, brokenLogo: '' }),
@@ -27,14 +27,14 @@ export const homeMixin = defineComponent({
   },
   onUnload() {
     this.$d.setStore('vImUniToAppData', { action: 'quitAPP' })
-    // Another home page has taken its place, or the market: the app goes on.
+    // The app is still running: another home page or the market has replaced this one.
     void loginIM(this.$d, this)
   },
   methods: {
     logoFailed() {
       if (this.curUnitlogo !== ownLogo) this.brokenLogo = this.curUnitlogo
     },
-    /** A home page of another mode may still wait behind this one. */
+    /** The home page of another display mode may still be open in the background. */
     isHome(): boolean {
       return currentIndexUrl() === `/${this.$page.route}`
     },

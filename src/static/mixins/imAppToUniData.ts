@@ -18,13 +18,13 @@ interface SharedRecord {
   ext?: { bizId?: string; functionId?: string; dataId?: string }
 }
 
-/** Does what the chat host asks for, whatever page is shown. */
+/** Handles the messages of the chat host on every page. */
 export const imAppToUniData = defineComponent({
   name: 'chat-host',
   mixins: [pendingTasks],
   data: () => ({ droppedLogin: '' }),
   watch: {
-    // At once, so that a second message of the same turn does not take the place of the first.
+    // Synchronous, so that a second message in the same tick doesn't overwrite the first.
     vImAppToUniData: { handler: 'hear', immediate: true, flush: 'sync' },
   },
   created() {
@@ -40,7 +40,7 @@ export const imAppToUniData = defineComponent({
     follow({ action, subAction, toPage, entity = {} }: Partial<ImBridgeMessage>) {
       if (action === 'changeTabbar') void this.showTab(parseInt(String(toPage), 10))
       else if (action === 'toLogin' && subAction === 'dropped') void this.endDroppedLogin()
-      // Before its chats were shown, the chat host may only not know yet who is logged in.
+      // Until its chats have been shown, the chat host may just not know the login yet.
       else if (action === 'toLogin' && this.vImRootOnload) void orgUtils.logoutQuietly(this).catch(() => {})
       else if (action === 'joinOrg') void openMyEnterprises('加入组织', { fromPage })
       else if (action === 'chooseBiz') void openMyEnterprises('选择组织', { fromPage })
@@ -49,7 +49,7 @@ export const imAppToUniData = defineComponent({
       else if (action === 'getVersion') this.$d.setStore('vVersion', entity.version)
       else if (action === 'showMsg') this.showRecord(entity.data as SharedRecord | undefined)
     },
-    /** Its own tabs are there above any page of the app. */
+    /** The chat host shows its own tabs above every page, so there may be unsaved input. */
     async showTab(place: number) {
       if (this.$pages.hasUnsaved && !(await dialog(unsavedChangesDialog))) return
       const others = { 0: currentIndexUrl(), 2: '/pages/root/index' }
@@ -60,7 +60,7 @@ export const imAppToUniData = defineComponent({
       const { bizId, functionId, dataId } = ext
       void openRecord({ bizId, functionId, dataId, fromPage, systemid: systemId })
     },
-    /** The account is in use on another device: each login hears of it once, and not when the server has ended it already. */
+    /** The account was logged in on another device. Shown once per login, and not if the server has already ended it. */
     async endDroppedLogin() {
       const vJWT = this.vJWT || ''
       if (vJWT === this.droppedLogin) return

@@ -4,16 +4,16 @@ import { normalize } from '@/http/normalize'
 import { openApproval } from '@/pages/bcenterbiz/approval/open'
 import { toast } from '@/shell/notices'
 
-/** The task of a to-do: who holds it, and the fields of its affair. */
+/** The task of a to-do: who has to do it, and the fields of its affair. */
 interface TaskRecord {
   taskId?: string
-  /** Task id to the identity that holds it. */
+  /** Task id to the identity that has the task. */
   taskMap?: Record<string, string>
   systemid?: string
   [field: string]: unknown
 }
 
-/** A to-do as the chat host, chat cards and affair lists carry it. */
+/** A to-do, as the chat host, chat cards and affair lists pass it. */
 export interface PendingTaskMessage {
   id: string
   businessType?: string
@@ -32,7 +32,7 @@ const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object
 /** Opens to-dos at the page that handles them. */
 export const pendingTasks = defineComponent({
   methods: {
-    /** `handled`: it has been decided, perhaps by a colleague. */
+    /** `handled` is called once the to-do has been handled, maybe by a colleague. */
     async goPending(entity: PendingTaskMessage, handled?: () => void) {
       const { id, businessType = '', url, level, sysId, data } = normalize(entity)
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
@@ -43,7 +43,7 @@ export const pendingTasks = defineComponent({
       } else if (data) toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
     },
-    /** A to-do that came while the app was away carries only its id. */
+    /** A to-do that arrived while the app was closed has only its id. */
     async openAffairOf(affairId: string) {
       const info = await this.$d.api.affair.getAffairInfo<PendingTaskMessage>({ affairId }, [affairId]).catch(() => undefined)
       if (info?.businessType !== 'AFFAIR_BPM_NAME') return
@@ -54,10 +54,13 @@ export const pendingTasks = defineComponent({
       const page = await this.$pages.open('/pages/enterprise/affair/manage', { state: 0, ...task, beFrom: 'IM', taskId })
       if (handled) page.on('handled', handled)
     },
-    /** The user's own task of an affair: held by the identity in the current enterprise, in another one, or by somebody who entrusted the user. */
+    /**
+     * The user's own task of an affair: it belongs to their identity in the current or another enterprise, or to an identity that entrusted
+     * its tasks to them.
+     */
     async pendingDataHandle({ taskId, taskMap = {}, systemid }: TaskRecord): Promise<string | undefined> {
       if (taskId) return taskId
-      // The chat host may hand over identities as numbers.
+      // The chat host may pass identities as numbers.
       const tasks = Object.entries(taskMap).map(([task, holder]) => [task, String(holder)] as const)
       const heldBy = (identity: unknown) => tasks.find(([, holder]) => holder === String(identity))?.[0]
       const own = tasks.findLast(([, holder]) => holder === String(this.vCurrentUnit.mainIdentityId))?.[0]

@@ -11,12 +11,12 @@ export interface PenetrateTarget {
   functionId: string
   tarFuncId?: string
   formDataId?: string
-  /** Place of the sub-form row from 0. */
+  /** Index of the sub-form row. */
   chooseNo?: number
   conditionData?: string
 }
 
-/** The parameters of a drill-down, as the list of its results asks them page by page. */
+/** Parameters of a drill-down, whose results are loaded page by page. */
 export const penetrateQuery = ({ formDataId, chooseNo, conditionData }: PenetrateTarget, pageNum = 1, pageSize = 50, context = '') => ({
   acture: 'penetrate',
   pageSize,
@@ -28,7 +28,7 @@ export const penetrateQuery = ({ formDataId, chooseNo, conditionData }: Penetrat
   ...(conditionData !== undefined && { conditionData }),
 })
 
-/** From a value to the records behind it. */
+/** Drill-down from a value to the records behind it. */
 export const penetrateMixin = defineComponent({
   methods: {
     doPenetrate(
@@ -49,7 +49,7 @@ export const penetrateMixin = defineComponent({
           { no500Tips: Boolean(failed) },
         )
         const { rows } = pageOf(answer)
-        // Whoever has gone back meanwhile is left where he is.
+        // The user may have left the page meanwhile.
         if (!this.$page.isTop) return
         if (!rows.length) toast('未查询到数据')
         else if (rows.length > 1)
@@ -65,7 +65,7 @@ export const penetrateMixin = defineComponent({
       const { systemid: systemId } = this.$page.access
       if (this.$page.isTop) await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate', systemId })
     },
-    /** A report does not know which function shows a record; the drill-down does. */
+    /** A report doesn't know which function shows a record; the drill-down's configuration does. */
     async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {
       if (conditionData === undefined) return tarFuncId
       const { config } = await this.$d.api.report.getReportPenetrateFormInfo([bizId, functionId])

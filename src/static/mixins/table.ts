@@ -2,51 +2,51 @@ import type { CSSProperties } from 'vue'
 import { isRecord } from '@/utils/clone'
 import { isDecimal, sumBigNumber, sumColumn } from '@/utils/decimal'
 
-/** A row of a table: any record. The table writes `checked` on it. */
+/** A row of a table: any record. The table sets `checked` on it. */
 export type TableRow = Record<string, any>
 
-/** So many letters hold the name of an enterprise in one line. */
+/** Enough for the name of an enterprise in one line. */
 export const nameLetters = 14
 
 export interface TableColumn {
   /** The row field that the column shows. */
   key?: string
   title?: string
-  /** Decides the text of the cell in place of `key`. */
+  /** Returns the cell's content, instead of `key`. */
   format?: (row: TableRow) => unknown
-  /** Where the column's number lies inside a row, for the total of a column with `format`. */
+  /** Path to the column's number in a row, for the total of a column with `format`. */
   formatArr?: string[]
   /** Pixels. */
   width?: number
-  /** Without a width: the column takes what its content needs, up to so many letters in a line. */
+  /** Without `width`: the column is as wide as its content, with at most this many letters per line. */
   letters?: number
   units?: string
   /** "right" puts the unit after the content. */
   unitsPosition?: string
-  /** The content is a list of file ids, joined by ",". */
+  /** The content is a comma-separated list of file ids. */
   showImg?: boolean
   hide?: boolean
   required?: boolean
   color?: string
   tdStyle?: CSSProperties
-  /** The footer holds the column's sum, with `fixedLen` decimals. */
+  /** The footer shows the column's total, with `fixedLen` decimals. */
   total?: boolean
   fixedLen?: number | string
-  /** The sum is rounded at its end; that of a form is at every addition, as on the server. */
+  /** Rounds only the final total. In forms every addition is rounded, as on the server. */
   roundedOnce?: boolean
   removePointZero?: boolean
-  /** Every number of the column shows that many, so that they stand under each other. */
+  /** Decimals of every number in the column, so that the decimal points are aligned. */
   decimals?: number
   /** The unique name of the form element behind the column. */
   un?: string
   /** 1 descending, 2 ascending, 3 not sorted. */
   asc?: number
-  /** On the first column: what tells the rows apart. */
+  /** On the first column: a row's key. */
   rowKey?: (row: TableRow, index: number) => PropertyKey
   [more: string]: unknown
 }
 
-/** Nothing in place of a request asks for the usual order. */
+/** `null` instead of a request restores the default order. */
 export interface SortRequest {
   un: string
   /** Ascending. */
@@ -58,7 +58,7 @@ export function withUnit(text: string, { units, unitsPosition }: Pick<TableColum
   return unitsPosition === 'right' ? text + units : units + text
 }
 
-/** A missing value, and 0, reads "-", and an entry of an enumeration by its name. */
+/** Without `format`, a missing value and 0 are shown as "-". An entry of an enumeration is shown by its name. */
 export function cellText(row: TableRow, column: TableColumn): string {
   const value = column.format ? column.format(row) : (column.key && row[column.key]) || '-'
   const text = String((isRecord(value) ? (value.name ?? '-') : value) ?? '')
@@ -77,7 +77,7 @@ function numberOf(row: TableRow, { format, formatArr, key }: TableColumn): unkno
   return formatArr?.reduce<any>((part, name) => part?.[name], row)
 }
 
-/** The sum of a column over all rows, written as its cells are; texts have none. */
+/** The total of a column over all rows, formatted like its cells; empty for texts. */
 export function columnTotal(rows: readonly TableRow[], column: TableColumn): string {
   if (!column.total) return ''
   const values = rows.map((row) => numberOf(row, column))

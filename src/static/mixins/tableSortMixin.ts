@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import type { SortRequest, TableColumn } from './table'
 
-/** Taps on a header sort its column: descending, ascending, not at all. */
+/** Tapping a header sorts by its column: descending, ascending, default order. */
 export default defineComponent({
   props: {
     formTableSort: Boolean,
@@ -11,7 +11,7 @@ export default defineComponent({
   data: () => ({
     /** The column sorted last. */
     currentThUn: '',
-    /** Kinds of fields that have no order. */
+    /** Field types that can't be sorted. */
     notSortArray: typesWithValue('pictures', 'files'),
   }),
   methods: {

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 
-/** A tab page of waste-oil collection is the chosen tab as long as it shows, and has nothing to show without a login. */
+/** For the tab pages of waste-oil collection: selects the page's tab and offers the login, without which the page closes. */
 export const wasteOilTab = defineComponent({
   data: () => ({ isLoginOffered: false }),
   onShow() {
@@ -13,7 +13,7 @@ export const wasteOilTab = defineComponent({
     })
   },
   onHide() {
-    // Without a login only the page for it covers this one.
+    // Without a login, only the login page can cover this one.
     this.isLoginOffered = !this.vJWT
   },
 })

@@ -5,7 +5,7 @@ import { FlowEditor } from './flow-editor/FlowEditor'
 import * as marking from './flow-editor/marking'
 import * as walks from './flow-editor/walks'
 
-/** With these a host works on the flow of `koltcy` by itself. */
+/** For hosts that change the flow in `koltcy` themselves. */
 const operations = { ...debug, ...deletion, ...marking, ...walks }
 
 declare global {

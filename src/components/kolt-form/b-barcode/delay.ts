@@ -1,7 +1,7 @@
 import type { AnyElement } from '../form-types'
 import { parseJson } from '../formUtils'
 
-/** Milliseconds: the codes come after what a slow phone, or a map that looks for its place, has to do first. */
+/** Milliseconds before the codes are rendered, so that they don't delay a slow phone, or a map field that is being located. */
 export function drawingDelay(isSlow: unknown, items: AnyElement[]): number {
   const isLocating = items.some(({ elementName, elementConfig, funcInfo, formElements }) => {
     if (elementName !== 'map_pickup' || elementConfig.defaultv !== '当前位置' || !funcInfo.canEdit) return false

@@ -6,13 +6,13 @@ export type Moment = Partial<Record<Part, string>>
 
 const letters: Record<Part, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
 
-/** The parts of a moment that a pattern asks for. */
+/** The date and time parts that a pattern contains. */
 export const partsOf = (pattern: string): Record<Part, boolean> =>
   Object.fromEntries(Object.entries(letters).map(([part, letter]) => [part, pattern.includes(letter)])) as Record<Part, boolean>
 
 /**
- * The stored text of what was picked: always a whole date, a whole time, or both, so that it can be read again.
- * Only a calendar's time ends behind the last part that its pattern asks for.
+ * The stored text of the selected time: always a complete date, time, or both, so that it can be parsed again. Only 'calendar' leaves out
+ * the time, or just the seconds ("10:30:"), if its pattern does.
  */
 export function storedText(
   elementName: string,
@@ -26,12 +26,12 @@ export function storedText(
   return isCalendar && !/[Hms]/.test(pattern) ? date : `${date} ${time}`
 }
 
-/** The same moment as the element's pattern writes it. */
+/** The stored time in the element's pattern. */
 export function shownText(elementName: string, pattern: string, stored: string): string {
   return datetime.formatDate2Str(pattern, elementName === 'date' ? `2021-11-11 ${stored}` : stored) ?? stored
 }
 
-/** Between which moments the picker turns, unless it is between its own, and where it opens for an empty field. */
+/** The limits of the picker, where '' means its own, and the time at which it opens for an empty field. */
 export function limits(elementName: string, range = '', now = new Date(chinaNow())): { start: string; end: string; opens: string } {
   const today = datetime.formatDate(now)
   const current = datetime.formatDate(now, 1)

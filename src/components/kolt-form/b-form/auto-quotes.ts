@@ -11,7 +11,7 @@ import { StaleDataError } from '@/submit/if-unchanged'
 import { dialog, toast } from '@/shell/notices'
 import type { RecordForm } from './record-form'
 
-/** The answer of a quote. */
+/** The response to a quote. */
 interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
   formDataJson?: string
 }
@@ -19,14 +19,14 @@ interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDa
 const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
   parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
 
-/** The name of a task's field in its own form. */
+/** The unique name of a task's field, without that of its sub-form. */
 const nameIn = ({ field }: Task): string => field.split('.').at(-1)!
 
-/** Records of other forms that the server takes over into this one: what a typed text means, and what belongs to it. */
+/** Quotes that fill the form from other records, and searches for texts that match an entered one. */
 export class AutoQuotes {
   constructor(private readonly form: RecordForm) {}
 
-  /** The form in which the field stands; nothing when its row has been closed. */
+  /** The form that contains the field; `undefined` if its row is closed. */
   private formOf({ subformId = '', row }: Task) {
     return row ? this.form.tables.get(subformId)?.formOf(row) : this.form
   }
@@ -43,7 +43,7 @@ export class AutoQuotes {
       found = answer?.items ?? []
     }
     if (inputLog !== this.form.inputLog) return []
-    // Nobody is there any more to say what was meant: it is what was typed.
+    // The row was closed, so the user can't select a text: the entered one counts.
     if (!this.formOf(task)) inputLog.runAsResponseTo(task, () => tables.get(task.subformId!)?.runFollowUps(nameIn(task), task.row!))
     if (!this.isTextUnchanged(task)) return []
     if (found.length > 1) return [{ ...task, state: 'answered', found }]
@@ -54,7 +54,7 @@ export class AutoQuotes {
     this.form.inputLog.runAsResponseTo(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
   }
 
-  /** Asks for one field, in one row or in several. */
+  /** Runs the quote of one field, in one row or several. */
   async quote(tasks: Task[], byTap: boolean): Promise<Task[]> {
     const { form } = this
     const { inputLog, extParam } = form
@@ -63,7 +63,7 @@ export class AutoQuotes {
     const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
     if (subformId && !form.rowNumbers(tasks).length) return []
     const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
-    // It tells nothing of other rows than its own: for them the first one counts.
+    // Rows without a task of their own use the earliest time.
     const since = Math.min(...sinceIn.values())
     const field = this.formOf(tasks[0]!)?.listMap[nameIn(tasks[0]!)]
     const isBlank = field && !holdsFiles(field) && isEmpty(field.formElements.sv)
@@ -87,7 +87,7 @@ export class AutoQuotes {
     this.convertQuoteData(answer, quote, requestContext, kept)
     return []
   }
-  /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
+  /** No record matches the new value. Keeps the task if fields still contain data for the previous value. */
   private unmatched(task: Task, quote: FillingQuote): Task[] {
     const { form } = this
     const isLeft = (key: string) => {
@@ -111,7 +111,7 @@ export class AutoQuotes {
     )
     return answer ?? {}
   }
-  /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
+  /** Before a quote replaces sub-form rows that it hasn't created itself, asks the user. Returns the sub-forms to keep. */
   async askTablesToKeep(answer: QuoteAnswer, quote: FillingQuote, requestContext: RequestContext): Promise<string[]> {
     const { tables, inputLog, tasks, titleOf } = this.form
     const replaced = valuesIn(answer)

@@ -15,9 +15,9 @@ import type { MapPickupValue } from '@/utils/map-service'
 import { errorText } from '@/utils/show-error'
 import type { RecordForm } from './record-form'
 
-/** Quotes that the user runs himself, and what he chooses for them. */
+/** Quotes that the user starts, and the records selected for them. */
 export class ChosenQuotes implements FormQuotes {
-  /** After a refusal one chooses all again: what each other source has brought stands already, as long as the form is the same. */
+  /** After a refusal, the user confirms all sources again: those in `taken` are already in the form, unless it has changed since. */
   private partialResult?: { standing: string; below?: string; taken: Map<string, string> }
 
   constructor(private readonly form: RecordForm) {}
@@ -38,7 +38,7 @@ export class ChosenQuotes implements FormQuotes {
     const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.applyChosen.bind(this, item)
     await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
   }
-  /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
+  /** Fills the field's row from the first source that has records, and a new row below it from each further source. */
   private rowByRow(item: SubformColumn): QuotePageParams['convert'] {
     const { form } = this
     const table = form.tables.get(item.parentWidgetId)!
@@ -58,7 +58,7 @@ export class ChosenQuotes implements FormQuotes {
       if (!refusal) taken.set(functionId, choice)
       else if (isFurther) table.deleteRows([rowNoId])
       isPartly ||= Boolean(refusal)
-      // What follows from it changes the form, too.
+      // Waits for the requests that follow, because they also change the form.
       if (isPartly && (await form.waitUntilIdle())) this.partialResult = { standing: standing(), below, taken }
       return refusal
     }
@@ -106,12 +106,12 @@ export class ChosenQuotes implements FormQuotes {
       await form.tasks.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' }, isCurrent)))
     }
   }
-  /** Tells later whether the form is still as it was, or stands anew. */
+  /** Returns a function that tells whether the form hasn't been rebuilt or restored since. */
   private current(): () => boolean {
     const { inputLog } = this.form
     return () => inputLog === this.form.inputLog
   }
-  /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
+  /** Does nothing if the field's row was deleted; `false`: the user has decided to keep the existing sub-form rows. */
   private async quoteByHand(
     item: AnyElement,
     task: Task,
@@ -125,7 +125,7 @@ export class ChosenQuotes implements FormQuotes {
     const requestContext = form.requestContextFor(task)
     const answer = await form.autoQuotes.requestQuote([task], parameters, options)
     const isTaken = parameters.acture === 'convert'
-    // A choice from cards is all that the field holds.
+    // A selection from cards replaces all files of the field.
     const addsFiles = isTaken && holdsFiles(item) && !hasCards(item, form)
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
     if (isWanted() && (await form.autoQuotes.askTablesToKeep(answer, quote, requestContext)).length) return false

@@ -4,7 +4,7 @@ import { noOverlay } from '@/http/endpoints'
 import { serverMessageOf } from '@/http/envelope'
 import type { RecordForm } from './record-form'
 
-/** What the server works out from the values of a form. */
+/** Requests the values that the server computes from a form. */
 export class Computations {
   constructor(private readonly form: RecordForm) {}
 
@@ -37,7 +37,6 @@ export class Computations {
       })
     if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { requestContext })
   }
-  /** Works out anew all that the server computes. */
   requestAllSums(): void {
     const { form } = this
     const rows = form.sentRows()

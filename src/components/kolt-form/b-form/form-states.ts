@@ -8,15 +8,15 @@ import { noteQuoted, wasQuoted } from '../quotes'
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
 import type { RecordForm, RecordView } from './record-form'
 
-/** A form as somebody has left it, and the record that he began with. */
+/** The state in which the user left a form, and the record that it is based on. */
 export interface SavedForm {
   standing: SerializedForm
   record: Partial<FormDataRecord>
-  /** With which a new one began; older versions of the app have not kept them. */
+  /** The initial dates of a new form; older versions of the app saved none. */
   dates?: FieldValue[]
 }
 
-/** The form as it is defined by now, and what shows that one. */
+/** The current definition of the form, and a function that shows it. */
 interface DefinedForm {
   functionData: FunctionRecord
   formDefinition?: FormDefinition
@@ -25,9 +25,9 @@ interface DefinedForm {
 
 const nothing: SerializedForm = { values: [], quoted: [], tables: [], cards: [], scanners: [], unfollowed: [], tasks: [], given: [] }
 
-/** The form as it stands, to go back to while it is open, or to outlive the app. */
+/** Saves and restores the state of a form, while it is open or after a restart of the app. */
 export class FormStates {
-  /** Comes back as soon as the form stands anew. */
+  /** Restored as soon as the form has been rebuilt. */
   private savedForm?: SavedForm
   private cameBack = () => {}
 
@@ -55,8 +55,8 @@ export class FormStates {
     for (const [un, standing] of cards) form.cards.get(un)?.deserialize(standing)
   }
   /**
-   * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
-   * something else meanwhile.
+   * Returns the state when no pending request can change it any more; `undefined` if the user has to select a search result first, or has
+   * started something else.
    */
   async snapshot(): Promise<FormBefore | undefined> {
     const { form } = this
@@ -76,7 +76,7 @@ export class FormStates {
     formData[item.un] = value.rv
     followUps.hasValChange(item)
   }
-  /** Brings an earlier state back, with what has been entered since. */
+  /** Restores an earlier state, with the values that the user has entered since. */
   restore(before: FormBefore): void {
     const { form } = this
     const { values, quoted, changed, given, tasks } = before
@@ -95,16 +95,16 @@ export class FormStates {
     }
   }
 
-  /** What has been filled in, as plain data that outlives the form. */
+  /** The user's input as plain data, for a restart of the app. */
   serialize(): SerializedForm {
     const { form } = this
     if (form.isShow()) return nothing
-    // Defaults may be other ones by then: only with those that are on their way a new record is known again.
+    // Defaults may differ after a restart: a new record that is being submitted can only be recognised on the server with its current ones.
     const isSent = form.isNew() && form.view.$page.isSubmitting
     const isKept = ({ changed, elementName }: AnyElement) => changed || (isSent && elementName !== 'subform')
     return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.pendingFields() }
   }
-  /** Only what had no answer then is asked for again: what was typed over an answer stays. */
+  /** Repeats only requests without a response: input that has replaced a response must stay. */
   deserialize(standing: SerializedForm): void {
     const { form } = this
     const { values, tables, quoted, unfollowed, tasks, given, scanners } = standing
@@ -124,7 +124,9 @@ export class FormStates {
     for (const [un, standing] of scanners) form.scanners.get(un)?.deserialize(standing)
   }
 
-  /** Of a new form they are those of its first moment: nobody has typed them, but they were seen. A draft has its own. */
+  /**
+   * The initial dates of a new form: not entered by the user, but seen, so they must not change after a restart. A draft contains its own.
+   */
   private dates(): FieldValue[] {
     const { form } = this
     if (!form.isNew() || form.extParam.bpmDraft) return []
@@ -135,17 +137,17 @@ export class FormStates {
   toSavedForm(): SavedForm {
     return this.savedForm ?? { standing: this.serialize(), record: this.form.record, dates: this.dates() }
   }
-  /** `startTracking`: what stands there by then was not typed. */
+  /** `startTracking`: the values at that time aren't the user's input. */
   restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
-    // What others have stored since is not his: he is asked. The form itself stays as it is.
+    // Only the base record, not the displayed values: if others have changed the record since, the next save asks the user.
     if (record) this.form.record = record
     for (const value of dates) this.put(value)
     startTracking()
     this.deserialize(standing)
   }
   /**
-   * The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed.
-   * Until that stands there, whatever else is entered would be lost.
+   * If the form's definition has changed, it may require fields that the open form lacks: shows the new form with the user's input.
+   * Whatever the user enters before that has ended is lost.
    */
   async reloadIfRedefined(read: () => Promise<DefinedForm | undefined>): Promise<void> {
     const { functionData, formDefinition } = this.view
@@ -156,7 +158,7 @@ export class FormStates {
     now.show()
     await cameBack
   }
-  /** To be called when the form stands; `true`: it was shown anew. */
+  /** Call this when the form is ready; `true`: it was shown again by `reloadIfRedefined`. */
   restoreAfterReload(restoreInput: (left: SavedForm) => void): boolean {
     const { savedForm } = this
     this.savedForm = undefined

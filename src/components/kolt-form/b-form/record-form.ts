@@ -31,16 +31,15 @@ export interface RecordView extends FormView, Pick<ComponentCustomProperties, 'v
   states: FormStates
   formDefinition: Partial<FormDefinition>
   functionData: Partial<FunctionRecord>
-  /** Reads the record as it is stored now; `undefined` when it is gone. */
   readStored?: () => Promise<FormDataRecord | undefined>
   $emit(event: 'gone'): void
 }
 
-/** The form of a record while it is open: it does all work with the server, for its rows, too. Another record has another one. */
+/** The form of an open record. It makes all requests, also for its rows. Each record has its own. */
 export class RecordForm extends FormModel implements TaskOwner {
   declare readonly view: RecordView
   readonly recordForm = this
-  /** What somebody has given, and when; an earlier state of the form has one of its own. */
+  /** When the user has entered which value; replaced when an earlier state is restored. */
   inputLog = new InputLog()
   readonly tasks = new FormTasks(this)
   readonly tables = new Map<string, SubformTable>()
@@ -51,12 +50,12 @@ export class RecordForm extends FormModel implements TaskOwner {
   readonly remoteChanges = new RemoteChanges(this)
   readonly payOffers: PayOffers = new Map()
   readonly qfPayOffers: PayOffers = new Map()
-  /** The elements that stay in view while codes are scanned into them. */
+  /** The elements that stay visible while codes are scanned into them. */
   readonly visibleWhileScanning = shallowRef<string[]>()
   readonly calculateArray: FormElementRecord[]
   readonly numberElements: AnyElement[]
   readonly hasLogin: boolean
-  /** What the user is being asked, and whose answer changes the form. */
+  /** An open confirmation whose result changes the form. */
   pendingConfirmation?: Promise<unknown>
 
   constructor(
@@ -64,7 +63,7 @@ export class RecordForm extends FormModel implements TaskOwner {
     { list, calculateArray }: BuiltForm,
     readonly options: OptionLists,
     readonly formId: string | undefined,
-    /** The stored state of the record on which the values stand. */
+    /** The saved record on which the values are based. */
     public record: Partial<FormDataRecord>,
   ) {
     super(
@@ -76,7 +75,7 @@ export class RecordForm extends FormModel implements TaskOwner {
     this.hasLogin = Boolean(view.vJWT)
   }
 
-  /** All fields stand: defaults set off the same as typed values. */
+  /** All fields are rendered: starts what depends on default values. */
   begin(): void {
     const { followUps } = this
     followUps.followDefaults(this.isNew(), this.isNew() && !this.record.formElements?.length)
@@ -85,13 +84,13 @@ export class RecordForm extends FormModel implements TaskOwner {
     }
     followUps.protectCopiedValues()
   }
-  /** What is still on its way finds nothing here any more. */
+  /** From now on, pending responses are ignored. */
   close(): void {
     this.inputLog = new InputLog()
     this.tasks.close()
   }
 
-  /** The form's values; `onlyChanged` for the save of a stored record. */
+  /** The form's values; `onlyChanged` for the update of a saved record. */
   getFormData(onlyChanged = false, mode?: CollectMode, more?: Pick<CollectOptions, 'subformDefaultData'>): SavedFormRecord {
     const options = { onlyChanged, mode: mode ?? this.extParam.isEdit, ...more }
     return collectForm(
@@ -101,7 +100,7 @@ export class RecordForm extends FormModel implements TaskOwner {
       (item) => this.tables.get(item.un)?.getFormData(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
     )
   }
-  /** The keys of fields that the user can't write, unless he chooses what they take over. */
+  /** The keys of fields that the user can neither edit nor fill by a quote. */
   fixedKeys(): string[] {
     const isFixed = ({ un, funcInfo }: AnyElement) => !funcInfo.canEdit && !funcInfo.canShowQuote && un !== 'id' && un !== 'row_no'
     const all = (this.list as FormElementRecord[]).flatMap((item): AnyElement[] => [item, ...(item.childWidget ?? [])])
@@ -113,15 +112,14 @@ export class RecordForm extends FormModel implements TaskOwner {
     return (child ? item?.childWidgetMap?.[child] : item)?.title ?? ''
   }
 
-  /** The rows of every sub-form as a request is about to send them. */
+  /** The current rows of all sub-forms, for a request. */
   sentRows(): Record<string, SentRow[]> {
     return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
   }
-  /** The whole form, as an answer will speak of it. */
+  /** The state of the whole form to which a response refers. */
   requestContextFor({ since, round, sinceIn }: Cause & Pick<RequestContext, 'sinceIn'>): RequestContext {
     return { ...this.requestContext(), since, round, sinceIn, rows: this.sentRows() }
   }
-  /** The present numbers of the rows that these tasks are about. */
   rowNumbers(tasks: Pick<Task, 'subformId' | 'row'>[]): number[] {
     const numbers = tasks.map(({ subformId = '', row }) => this.tables.get(subformId)?.getRowNoByRowNoId(row))
     return [...new Set(numbers)].filter((number) => number !== undefined)
@@ -137,7 +135,7 @@ export class RecordForm extends FormModel implements TaskOwner {
   addQuote(item: AnyElement, row?: string): void {
     if (!this.inputLog.hasReachedRoundLimit) this.tasks.add(this.quoteTask(item, row))
   }
-  /** Asks what the text of a field means. */
+  /** Searches texts that match the one in a field. */
   addSearch(item: AnyElement): void {
     this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: interactions.current })
   }
@@ -162,26 +160,26 @@ export class RecordForm extends FormModel implements TaskOwner {
     return pendingConfirmation === this.pendingConfirmation ? isIdle : this.waitUntilIdle()
   }
 
-  /** Waits for what has no answer yet, and asks the user about what then has none either. */
+  /** Waits for all responses. If some requests still fail, asks the user whether to save without them. */
   async hasAllResponses(): Promise<boolean> {
     const { tasks, pendingConfirmation } = this
     await pendingConfirmation
-    // What was to be heard of a row goes with it.
+    // Tasks of deleted rows no longer matter.
     const open = (await tasks.flush()).filter((task) => !task.isAccepted && (!task.row || this.rowNumbers([task]).length))
-    // An answer has led to another question.
+    // A response has opened another confirmation.
     if (pendingConfirmation !== this.pendingConfirmation) return this.hasAllResponses()
     if (!this.hasChosenSearchResults()) return false
-    // The server refuses this save, which brings the login page; after it the same save asks again.
+    // The login has expired: the server refuses this save, which opens the login page. The next save checks again.
     if (this.hasLogin && !this.view.vJWT) return true
-    // What others have changed may be the reason.
+    // Changes by other users may be the reason.
     if (open.length && (await this.remoteChanges.mergeNewer().catch(() => false))) return false
     if (!open.length) return true
     const numberOf = (task: Task) => this.rowNumbers([task])[0]
     if (!(await dialog(tasks.confirmationFor(open, numberOf)))) return false
     const isSum = ({ kind }: Task) => kind === 'sum'
-    // Each save asks for them once more.
+    // Computations are requested again at each save.
     for (const sum of open.filter(isSum)) sum.isAccepted = true
-    // Some may have been answered since.
+    // Some tasks may have been completed since.
     for (const task of tasks.drop(open.filter((it) => !isSum(it)))) this.empty(tasks.findOutdatedFields(task), task.row)
     return this.hasAllResponses()
   }

@@ -10,18 +10,18 @@ import { recordAfterSave, rowVersions, storedRows, type SentRecord } from '../se
 import type { FieldValue, FormDataRecord } from '../types'
 import type { RecordForm } from './record-form'
 
-/** What others have made of the record: a newer state of it, or nothing any more. */
+/** A change by others: a newer version of the record, or none if it was deleted. */
 interface RemoteUpdate {
   newer?: FormDataRecord
 }
 
 const gone = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
 
-/** What others make of the record while somebody fills the form in. */
+/** Handles changes that others save while the user fills in the form. */
 export class RemoteChanges {
-  /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
+  /** The versions of the rows, after a newer version of the record was merged. */
   rowVersions?: Record<string, unknown>
-  /** The user knows that others have changed this state of the record. */
+  /** The version of the record for which the user has seen a message about changes by others. */
   private reportedRecord?: Partial<FormDataRecord>
   private reading?: Promise<RemoteUpdate | undefined>
 
@@ -30,13 +30,13 @@ export class RemoteChanges {
   private tables(): [un: string, table: SubformTable][] {
     return [...this.form.tables]
   }
-  /** A record may leave out what is empty. */
+  /** The values of all fields outside sub-forms; a record may omit empty ones. */
   private ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
     const values = new Map(formElements.map((value) => [value.un, value]))
     const own = this.form.list.filter(({ elementName }) => elementName !== 'subform')
     return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
   }
-  /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
+  /** The message about rows that the user has changed and others have deleted: a merge keeps them as new rows. */
   describeDeletedRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const lines = this.tables().flatMap(([un, table]) => {
       const names = table.deletedRowNames(rowsOf(newer, un), rowsOf(before, un))
@@ -44,7 +44,7 @@ export class RemoteChanges {
     })
     return lines.join('\n')
   }
-  /** Which values of others go, as his own take their place. */
+  /** The message about other users' values that the user's own replace. */
   private describeOverwritten(newer: FormDataRecord, before: Partial<FormDataRecord>): string {
     const { listMap: fields, inputLog } = this.form
     const isShown = ({ un }: FieldValue) =>
@@ -58,14 +58,14 @@ export class RemoteChanges {
     const lines = [...own, ...cells].map(({ row = '', title, value: { rv } }) => `${row}「${title}」：${isEmpty(rv) ? '已清空' : rv}`)
     return lines.length ? ['其他人填写的以下内容将不会保留：', ...lines].join('\n') : ''
   }
-  /** What becomes of the changes of both where they don't go together. */
+  /** The message about all changes that conflict. */
   describeConflicts(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     return [this.describeDeletedRows(newer, before), this.describeOverwritten(newer, before)].filter(Boolean).join('\n')
   }
   /**
-   * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
-   * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
-   * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
+   * Merges a newer version of the record into the form. What the user has changed since `before`, the record as it was loaded, stays; the
+   * rest is replaced, and dependent values are computed again. Afterwards `getFormData` contains the new version, and `rowVersions` those
+   * of the rows. Returns the message about conflicts.
    */
   merge(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
@@ -93,7 +93,7 @@ export class RemoteChanges {
     form.tasks.retry()
     return clashes
   }
-  /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
+  /** `stored` is the result of a save without a response: its new rows have ids now, and what was sent is no longer a change. */
   mergeStored(earlier: SentRecord, stored: FormDataRecord): void {
     const ids = storedRows(earlier, stored)
     for (const [, table] of this.tables()) table.takeIds(ids)
@@ -106,7 +106,7 @@ export class RemoteChanges {
   }
   private async mergeAndReport(newer: FormDataRecord): Promise<void> {
     const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.merge(newer)].filter(Boolean).join('\n')
-    // He is to look at the new sums.
+    // The user should see the new computed values.
     await this.form.waitUntilIdle()
     this.form.view.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
   }
@@ -120,11 +120,14 @@ export class RemoteChanges {
       if (!serverMessageOf(failure)) throw failure
     }
   }
-  /** Rejects as long as nobody can tell. */
+  /** Rejects without a response. */
   private fetchUpdate(): Promise<RemoteUpdate | undefined> {
     return (this.reading ??= this.readUpdate().finally(() => (this.reading = undefined)))
   }
-  /** A computation was refused in these words. Where others have changed the record, he hears that once: his next save takes it over. */
+  /**
+   * A computation was refused with this message. If others have changed the record, shows that instead, once: the next save merges the
+   * changes.
+   */
   async handleRefusal(serverMessage: string): Promise<void> {
     const { record } = this.form
     if (this.reportedRecord === record) return
@@ -134,12 +137,12 @@ export class RemoteChanges {
     const told = update?.newer && (this.describeDeletedRows(update.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
     toast(update ? (told ?? gone) : serverMessage)
   }
-  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
+  /** Merges what others have saved since the record was loaded; `true`: there were changes, which the user was shown. */
   async mergeNewer(): Promise<boolean> {
     const update = await this.fetchUpdate()
-    // An open row would come back over what others have made of it.
+    // Saving an open row would overwrite the merged one.
     if (!update || (update.newer && this.tables().some(([, { openRow }]) => openRow))) return false
-    // What the refusal has said about it.
+    // Hides the message of the refusal.
     dismissToast(notices.toast)
     if (update.newer) await this.mergeAndReport(update.newer)
     else this.reportDeleted()

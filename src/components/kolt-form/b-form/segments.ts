@@ -1,6 +1,6 @@
 import type { FormElementRecord } from '../types'
 
-/** Segment lines pair up: an odd one opens a section, the next one ends it; what is hidden follows from the folded ones. */
+/** The elements in folded sections. Segment lines form pairs: an odd one starts a section, the next one ends it. */
 export function foldedAway(list: FormElementRecord[], folded: Set<string>): Set<string> {
   const hidden = new Set<string>()
   let within = false
@@ -12,7 +12,7 @@ export function foldedAway(list: FormElementRecord[], folded: Set<string>): Set<
   return hidden
 }
 
-/** "2/5": the place of each shown line among all of them. */
+/** The position of each visible segment line, as "2/5". */
 export function segmentPlaces(list: FormElementRecord[]): Record<string, string> {
   const lines = list.filter(({ elementName, funcInfo }) => elementName === 'segment_line' && funcInfo.canShow)
   return Object.fromEntries(lines.map(({ un }, i) => [un, `${i + 1}/${lines.length}`]))

@@ -3,13 +3,13 @@ import type { FormModel } from '@/components/kolt-form/form-model'
 import type { AnyElement, FieldRule } from '@/components/kolt-form/form-types'
 import { trim } from '@/utils/texts'
 
-/** What one kind of text field has of its own. */
+/** The settings of one kind of text field. */
 export interface Typing {
   rules: (item: AnyElement) => FieldRule[]
-  /** The keys that the phone offers. */
+  /** The phone's keyboard. */
   keys?: 'tel' | 'email'
   maxlength?: (item: AnyElement) => number | undefined
-  /** How it is stored once the field is left. */
+  /** Cleans up the text when the user leaves the field. */
   tidy?: (text: string) => string
 }
 
@@ -19,21 +19,21 @@ declare module 'vue' {
   }
 }
 
-/** Where the browser grows a field by itself, it needs no copy of its text. */
+/** Browsers that adapt a field's height to its text don't need a copy of the text. */
 const grows = globalThis.CSS?.supports('field-sizing', 'content')
 
-/** A text that is typed into a row of a form. */
+/** Handles the input in a text field of a form. */
 export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, tidy }: Typing) {
   const most = maxlength?.(item)
   const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
-  /** As it is being typed, and what the form has of it. */
+  /** The text while the user types, and the form's value for it. */
   let typing: { text: string; value: unknown } | undefined
   return {
     most,
     keys,
     hint: item.elementConfig.hint || '请输入',
     copyOf: (text: unknown) => (grows ? undefined : text),
-    /** Writing the trimmed text back would eat blanks and half-typed Chinese. */
+    /** While the user types, the text stays as typed: the trimmed value would remove spaces and unfinished Chinese words. */
     shown(): string {
       const value = form.formData[item.un]
       return typing && typing.value === value ? typing.text : value
@@ -41,7 +41,7 @@ export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, t
     typed(event: Event) {
       const field = event.target as HTMLTextAreaElement
       if (!grows) field.parentElement!.dataset.text = field.value
-      // Half a word isn't there yet, but nothing that comes late shall take its place.
+      // An unfinished word isn't a value yet, but late responses must not replace it.
       if ((event as InputEvent).isComposing) form.logInput(item)
       else set(trim(field.value))
       typing = { text: field.value, value: form.formData[item.un] }

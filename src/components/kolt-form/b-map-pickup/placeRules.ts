@@ -1,7 +1,7 @@
 import { hasPlace, notLocated, outOfRange, parsePlace } from '@/components/kolt-form/places'
 import type { AnyElement, FieldRule } from '../form-types'
 
-/** They read what is stored: the shown text of a place that was not found is empty. */
+/** The rules check the stored value: if no place was found, the displayed text is empty. */
 export function placeRules(item: AnyElement): FieldRule[] {
   const rule = (message: string, fits: (address: string, found: boolean) => boolean, more?: Partial<FieldRule>): FieldRule => ({
     message,

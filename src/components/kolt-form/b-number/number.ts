@@ -8,12 +8,12 @@ const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
 const up = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
 
-/** Whether the digits after the last place that is kept add one to it. */
+/** Whether the dropped digits round the last remaining digit up. */
 function roundsUp(kept: string, dropped: string, mode: string): boolean {
   if (mode === cut) return false
   if (mode === up) return /[1-9]/.test(dropped)
   if (mode === half) return dropped[0]! >= '5'
-  // Half to even, as the value stands at eight further places.
+  // Half to even, after the dropped digits were rounded to eight.
   const digits = BigInt((dropped + '0'.repeat(9)).slice(0, 9))
   const value = (digits + 5n) / 10n
   const middle = 50_000_000n
@@ -21,7 +21,7 @@ function roundsUp(kept: string, dropped: string, mode: string): boolean {
   return Number(kept.at(-1)) % 2 === 1
 }
 
-/** Writes a typed number with so many decimals, by digits, so that no length is too long. */
+/** Formats an entered number with fixed decimals, digit by digit, so that long numbers stay exact. */
 export function formatNumber(typed: string, places: number, mode = '', dropsZeros = false): string {
   let text = typed.trim()
   if (text === '' || text === '-') return ''
@@ -42,7 +42,7 @@ const both: FieldRule['trigger'] = ['change', 'blur']
 
 export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[] {
   const range: string = elementConfig.range ?? ''
-  // An empty value is the matter of the required rule alone.
+  // Only the required rule checks empty values.
   const rule = (message: string, passes: (value: number) => boolean): FieldRule => ({
     message,
     trigger: both,
@@ -61,16 +61,16 @@ export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[
   return rules
 }
 
-/** The unit of a number, and where it stands in tables and on cards: most units stand before the value. */
+/** The unit of a number, and its position in tables and on cards: before the value, except "%". */
 export function numberLook(elementName: string, { number_units: units }: ElementConfig): { units?: string; unitsPosition?: 'right' } {
   if (valueKindOf(elementName) !== 'number' || !units || units === '无') return {}
   return units === '%' ? { units, unitsPosition: 'right' } : { units }
 }
 
-/** How many stars stand for the upper bound. */
+/** One star for each point up to the upper limit. */
 export const starCount = (range = ''): number => Math.max(0, Math.ceil(Number(range.split('至')[1]) || 0))
 
-/** The lit part in halves: from .8 on a whole star, from .2 on half a one. */
+/** The number of filled stars, in halves: a fraction from .2 counts as half a star, from .8 as a whole one. */
 export function inHalves(value: unknown): number {
   const tenths = Math.round((Number(value) || 0) * 10)
   const rest = tenths % 10

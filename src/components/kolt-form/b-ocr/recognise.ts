@@ -13,7 +13,7 @@ interface Photos {
   images: string[]
 }
 
-/** Lets the server read the photos of a document: what it has found, and the pages that it could not read. */
+/** Recognises the photos of a document on the server; returns the values, and the names of unreadable pages. */
 export async function recognise(
   { $d }: Pick<ComponentCustomProperties, '$d'>,
   { images, ocrType, ...about }: Photos,
@@ -28,7 +28,7 @@ export async function recognise(
   )
   const envelopes = answers.map((answer) => readEnvelope<FieldValue[]>(answer))
   const failed = sides.filter((_, i) => envelopes[i]!.code !== 0).map(({ name }) => name)
-  // The back page counts more.
+  // If both pages contain a value, the back page counts.
   const found = new Map(envelopes.flatMap(({ code, data }) => (code === 0 ? (data ?? []) : [])).map((value) => [value.un, value]))
   return { found: [...found.values()], failed }
 }

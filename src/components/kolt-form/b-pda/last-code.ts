@@ -1,4 +1,4 @@
-/** The code that a terminal has read last. Some type it and tell it as well, and may end twice what they type. */
+/** The latest scanned code. Some terminals both type a code and report it by an event, and may press Enter twice. */
 export class LastCode {
   private text = ''
   private isTyped = false
@@ -7,13 +7,13 @@ export class LastCode {
   take(text: string, isTyped: boolean): void {
     Object.assign(this, { text, isTyped, at: performance.now() })
   }
-  /** It comes the other way, too; perhaps only the rest of it. */
+  /** Whether the code, or just its end, also arrives the other way. */
   comesAgain(text: string, isTyped: boolean): boolean {
     const comesAgain = this.isTyped !== isTyped && this.text.endsWith(text) && performance.now() - this.at < 1000
     if (comesAgain) this.at = performance.now()
     return comesAgain
   }
-  /** `moment`: when the key was pressed, which a busy phone hears of late. */
+  /** Whether this Enter belongs to the code. `moment`: when the key was pressed, because a busy phone handles it late. */
   isJustOver(moment: number): boolean {
     return moment - this.at < 200
   }

@@ -6,21 +6,21 @@ import type { Scanned } from './scanned'
 
 const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
 
-/** Where a terminal's codes go: from field to field and, in a sub-form, from row to row. */
+/** Selects the field for the next scanned code, and in a sub-form the row. */
 export class ScanPlace {
   curIndex4ScanFieldList = 0
   private hasOpened = false
-  /** The row that was open when the panel closed. */
+  /** Index of the row that was open when the panel was closed. */
   private subformRowIndex = 0
-  /** How it has come to its field: what was given there is written over only where the user has chosen the field himself. */
+  /** How the current field was reached: existing input is overwritten only if the user has selected the field. */
   private came: 'chosen' | 'moved' | 'stayed' = 'chosen'
-  /** The key of the row that was added last, as long as the panel goes on through its fields by itself. */
+  /** The key of the row that was added last, until the user selects a field. */
   private added?: string
 
   constructor(
     readonly scanFieldList: ScanField[],
     private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'visibleWhileScanning' | 'idOf'>,
-    /** The scan field itself. */
+    /** Unique name of the scan element. */
     private un: string,
   ) {}
 
@@ -30,17 +30,17 @@ export class ScanPlace {
   get isLast(): boolean {
     return this.curIndex4ScanFieldList === this.scanFieldList.length - 1
   }
-  /** Nothing else is scanned into its rows: every code may have one of its own. */
+  /** The only scan field of its sub-form: every code can have its own row. */
   get isAloneInRows(): boolean {
     const subform = this.scanObj?.subform
     return Boolean(subform) && this.scanFieldList.filter((field) => field.subform === subform).length === 1
   }
-  /** The only field of the form takes every code, unless the article in it has been counted. */
+  /** The only scan field, outside sub-forms and without a counter: every code replaces the previous one. */
   get takesAll(): boolean {
     const { subform, counter } = this.scanObj!
     return this.scanFieldList.length === 1 && !subform && !counter
   }
-  /** The row that is open was added for the code before. */
+  /** The open row was added for the previous code. */
   get isInNewRow(): boolean {
     const key = this.table()?.openKey
     return Boolean(key) && key === this.added
@@ -48,33 +48,33 @@ export class ScanPlace {
   table(field = this.scanObj): InlineTable | undefined {
     return this.form.tables.get(field?.subform ?? '')?.inline
   }
-  /** What the form or its open row holds in a field. */
+  /** The value of the current field, or of its counter, in the form or the open row. */
   currentValue(of: 'content' | 'counter' = 'content'): string {
     const un = this.scanObj?.[of]?.un
     const table = this.table()
     const values = table ? table.openForm()?.values() : [this.form.listMap[un ?? '']?.formElements]
     return asText(values?.find((value) => value?.un === un)?.rv)
   }
-  /** Whether codes are scanned into this field now: it is the row's or the form's own. */
+  /** Whether an element is the input of the current scan field or of its counter. */
   takes({ id }: Element): boolean {
     const table = this.table()
     const form = table ? table.openForm() : this.form
     const { content, counter } = this.scanObj!
     return [content, counter].some((item) => item && form?.idOf(item.un) === id)
   }
-  /** Whether somebody has given what stands in the field: defaults and quotes come whenever they come. */
+  /** Whether the user has entered the current value: defaults and quotes can arrive at any time. */
   private isGiven(): boolean {
     const { un } = this.scanObj!.content
     return this.currentValue() !== '' && this.form.inputLog.hasUserEntrySince(positionKey(un, this.table()?.openKey), 0)
   }
 
-  /** Whether somebody has counted this article himself since, on the keys of its row. */
+  /** Whether the user has typed the count of this article in its row since the scan. */
   isCountedSince({ text, since }: Scanned): boolean {
     const spot = positionKey(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
     return this.currentValue() === text && this.form.inputLog.hasUserEntrySince(spot, since)
   }
 
-  /** The place of the row that takes a code, or -1 for a new one; in the form itself 0. Or why nothing takes it. */
+  /** The index of the row for a code, -1 for a new row, 0 in the form itself; or a message if the code can't be entered. */
   find(code: string, appends: boolean): number | string {
     const { isSole, content } = this.scanObj!
     const table = this.table()
@@ -88,14 +88,14 @@ export class ScanPlace {
     if (isFull) return this.isLast ? '已经是最后一个' : `${content.title}已有内容，点一下输入框再扫描`
     return at
   }
-  /** The row that was added last is filled in first. */
+  /** The row that was added last is filled first. */
   private rowFor(table: InlineTable, code: string, appends: boolean): number {
     const { isSole, content } = this.scanObj!
     const isFirst = this.isInNewRow && !this.isGiven()
     if (isFirst || (isSole && this.currentValue() === code)) return table.openAt
     return isSole ? table.findRow(content.un, code) : appends ? -1 : table.openAt
   }
-  /** A row was added for a code, and is open. */
+  /** Call this when a row was added for a code and is open. */
   noteAdded(): void {
     this.added = this.table()?.openKey
   }
@@ -103,7 +103,7 @@ export class ScanPlace {
   open(): Promise<boolean> {
     return this.show(this.hasOpened ? this.curIndex4ScanFieldList : firstToFill(this.scanFieldList))
   }
-  /** `false`: a row that can't be left yet keeps it. */
+  /** `false`: a row can't be left yet, so its field stays. */
   async show(index: number): Promise<boolean> {
     const before = this.table()
     const table = this.table(this.scanFieldList[index])
@@ -119,16 +119,16 @@ export class ScanPlace {
     if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
     return true
   }
-  /** The user himself wants this field. */
+  /** The user has selected this field. */
   choose(index: number): void {
     if (index === this.curIndex4ScanFieldList) Object.assign(this, { came: 'chosen', added: undefined })
   }
-  /** To the next field, after a code; behind the last one it stays. */
+  /** Goes to the next field after a code, but stays at the last one. */
   async moveOn(): Promise<void> {
     if (this.takesAll) return
     this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
   }
-  /** It waits for the next code, which replaces none that is alone in its row. */
+  /** The next code must not replace the value if this is the only scan field of its row. */
   stay(): void {
     if (this.isAloneInRows) this.came = 'stayed'
   }

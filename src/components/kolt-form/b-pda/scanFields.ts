@@ -12,17 +12,17 @@ interface ScanConfig {
   isValid?: boolean
 }
 
-/** A field that scanned codes go to, with the one that counts them. */
+/** A field for scanned codes, and the field that counts them. */
 export interface ScanField {
-  /** As the settings name it: "inputbox1", in a sub-form "subform1.inputbox1". */
+  /** As in the settings: "inputbox1", in a sub-form "subform1.inputbox1". */
   un: string
   subform?: string
   content: AnyElement
   counter?: AnyElement
   autoJump2Next: boolean
-  /** A code stands in one row only. */
+  /** Each code can be in one row only. */
   isSole: boolean
-  /** The server has to agree. */
+  /** The server checks each code. */
   needValid: boolean
 }
 
@@ -48,7 +48,7 @@ export function readScanFields(settings: unknown, listMap: Record<string, AnyEle
   })
 }
 
-/** Where scanning begins: a form that was begun goes on, and nothing in it is written over. */
+/** Index of the first field where a code overwrites no input. */
 export const firstToFill = (fields: ScanField[]): number =>
   Math.max(
     0,

@@ -1,17 +1,17 @@
-/** A code on its way into the form. */
+/** A code that isn't completely entered yet. */
 export interface Scanned {
   text: string
-  /** Typed for it, and not entered yet. */
+  /** The typed count, unless it has been entered. */
   count: string
-  /** 追加 as it stood at the scan. */
+  /** The state of the switch 追加 at the scan. */
   appends: boolean
-  /** In gifts: the moment of the scan or of its count, or when a scan has last written the count of this article. */
+  /** `InputLog.logicalTime` at the scan, when its count was typed, or when a scan last wrote the count of this article. */
   since: number
-  /** It stands in its place; only the count may be missing. */
+  /** The code is in its field; only the count may be missing. */
   isEntered: boolean
 }
 
-/** The articles, with the numbers of their pieces. */
+/** The codes for a message, with the number of repeated ones. */
 export function listed(codes: Scanned[]): string {
   const pieces = new Map<string, number>()
   for (const { text, count } of codes) {

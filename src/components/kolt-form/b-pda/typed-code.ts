@@ -1,4 +1,4 @@
-/** Fast keys that end with Enter are a code, which a terminal types wherever the caret is; slow ones are fingers. */
+/** Recognises codes that a terminal types into the focused field: fast keys that end with Enter. */
 export class TypedCode {
   private text = ''
   private began = 0
@@ -6,31 +6,31 @@ export class TypedCode {
   private giveBack?: () => void
 
   /**
-   * The code that ends with this key. `note` is asked before the first one what a code may spoil, and how that comes back; without an
-   * answer all keys belong where they are typed.
+   * Returns the code that ends with this key. `note` is called before the first key, and returns a function that restores what the keys
+   * change; without one, the keys belong to the focused field.
    */
   press({ key, timeStamp }: KeyboardEvent, note: () => (() => void) | undefined): string {
     const { text, began, latest } = this
     if (key === 'Enter') {
       this.latest = -Infinity
       const isFast = timeStamp - began < 50 * text.length
-      // No count is that long.
+      // Counts have fewer than 8 digits.
       const isCode = timeStamp - latest <= 100 && (text.length >= 8 || (text.length >= 3 && isFast))
       return this.giveBack && isCode ? text.trim() : ''
     }
-    // Its trigger may be a key as well.
+    // Ignores other keys: the terminal's trigger may send one.
     if (key.length > 1) return ''
     if (timeStamp - latest > 100) Object.assign(this, { text: '', began: timeStamp, giveBack: note() })
     this.latest = timeStamp
     this.text += key
     return ''
   }
-  /** What stood there before its first key comes back. */
+  /** Restores the values from before the first key. */
   takeBack(): void {
     this.giveBack?.()
     this.latest = -Infinity
   }
-  /** The beginning of this code is still being typed. */
+  /** Whether the beginning of this code is being typed. */
   isTyping(code: string): boolean {
     return performance.now() - this.latest < 100 && code.startsWith(this.text)
   }

@@ -12,7 +12,7 @@ export interface RowView extends FormView, Pick<Page, 'uploads'> {
   form?: RowForm
 }
 
-/** The form of one row while it is open. What needs the server is done by the form that the row belongs to. */
+/** The form of an open row. The record's form makes its requests. */
 export class RowForm extends FormModel {
   declare readonly view: RowView
   readonly quotes: RowQuotes
@@ -32,7 +32,7 @@ export class RowForm extends FormModel {
     this.numberElements = [...recordForm.numberElements, ...this.list.filter(({ calculate }) => calculate?.length)]
   }
 
-  /** All fields stand: defaults set off what typed values would. */
+  /** All fields are rendered: starts what depends on default values. */
   begin(): void {
     const { followUps, recordForm, actionFrom } = this
     followUps.followDefaults(this.isNew() || actionFrom === 'add', actionFrom === 'add' && !this.extParam.isCopy)
@@ -44,7 +44,7 @@ export class RowForm extends FormModel {
     }
     followUps.protectCopiedValues()
   }
-  /** The form around the row waits with its requests, too. */
+  /** The record's form also delays its requests. */
   override mapGetLocation(un: string, loading: boolean): void {
     super.mapGetLocation(un, loading)
     this.recordForm.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)

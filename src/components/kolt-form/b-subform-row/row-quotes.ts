@@ -4,7 +4,7 @@ import { isChosenFrom, sourcesBesideCards } from '../quotes'
 import type { SubformColumn } from '../types'
 import type { RowForm } from './row-form'
 
-/** Quotes that the user runs in a row: the form around it asks for them. */
+/** Quotes that the user starts in a row; the record's form makes the requests. */
 export class RowQuotes implements FormQuotes {
   readonly target: FormQuotes['target']
   readonly applyChosen: FormQuotes['applyChosen']
@@ -30,7 +30,7 @@ export class RowQuotes implements FormQuotes {
     if (isLocating) toast('地图还在定位，请稍候再试')
     return isLocating
   }
-  /** An entry names the sub-form and behind a "-" its column; the others belong to the form around it. */
+  /** The names are "subform-column"; others belong to the record's form. */
   resetQuotes(names: string[], quote?: FillingQuote): void {
     const columns = Object.values(this.row.listMap) as SubformColumn[]
     for (const item of columns.filter(({ un, parentWidgetId }) => names.includes(`${parentWidgetId}-${un}`))) {

@@ -2,7 +2,7 @@ import type { FillingQuote, SentRow } from '../form-types'
 import { idOf } from '../record-values'
 import type { SubformRowValue } from '../types'
 
-/** Rows by the last one above them that stands on both sides. */
+/** Groups the rows without a key by the key of the last row above them that has one. */
 function belowEach<Row>(rows: Row[], keyOf: (row: Row) => string | undefined): Map<string, Row[]> {
   const groups = new Map<string, Row[]>()
   let above = ''
@@ -15,8 +15,8 @@ function belowEach<Row>(rows: Row[], keyOf: (row: Row) => string | undefined): M
 }
 
 /**
- * Which of the rows that were sent each row of an answer is, by its key. Stored ones are told by their ids; without any, places tell.
- * Others may have added rows since the form was read, which are none of them, and deleted some.
+ * The keys of the sent rows to which the rows of a response belong. Saved rows are matched by id; if no row has one, by position. Others
+ * may have added rows since the form was loaded, which match none, or deleted some.
  */
 export function keysOf(answer: readonly SubformRowValue[], places: readonly number[], sent: Map<number, SentRow>): (string | undefined)[] {
   const ids = answer.map(idOf)
@@ -24,7 +24,7 @@ export function keysOf(answer: readonly SubformRowValue[], places: readonly numb
   const rows = [...sent.values()].map(({ key, values }) => ({ key, id: idOf({ formElements: values }) }))
   const known = new Map(rows.map(({ id, key }) => [id, id ? key : undefined]))
   const keys = ids.map((id) => known.get(id))
-  // New rows come back without an id, or all of them with one for the time being.
+  // New rows return without an id, or all of them with a temporary one. Only in the first case is an unknown id that of another user's row.
   const isOthers = (i: number) => ids.includes('') && Boolean(ids[i]) && !keys[i]
   const others = places.filter((_, i) => isOthers(i))
   const standing = [...places.keys()].filter((i) => places[i]! >= 0 && !isOthers(i)).sort((a, b) => places[a]! - places[b]!)
@@ -36,7 +36,7 @@ export function keysOf(answer: readonly SubformRowValue[], places: readonly numb
   for (const [above, added] of belowEach(standing, (i) => keys[i])) {
     const own = (fresh.get(above) ?? []).map(({ key }) => key)
     if (added.length > own.length) continue
-    // An answer may name only some of them.
+    // A response may contain only some of them.
     const keyAt = (place: number) => own.find((key) => key === sent.get(place - others.filter((it) => it < place).length)?.key)
     added.forEach((i, nth) => (keys[i] = added.length === own.length ? own[nth] : keyAt(places[i]!)))
   }
@@ -44,9 +44,9 @@ export function keysOf(answer: readonly SubformRowValue[], places: readonly numb
 }
 
 interface QuotedRows {
-  /** The keys of the rows by their places in the answer; the new ones have none. */
+  /** The keys of the rows by index in the response; new rows have none. */
   keys: (string | undefined)[]
-  /** The quote was for a row at whose place the server has that of somebody else by now, and has filled that one. */
+  /** The server has filled another user's row, which is now at the index of the intended one. */
   isMisplaced: boolean
 }
 

@@ -10,7 +10,7 @@ import type { SubformTable } from './subform-table'
 
 const notCarried = [...typesWithValue('pictures', 'files', 'video'), 'auto_number']
 
-/** A column's value can be carried down when the user may write it, or has one quote to fill it with. */
+/** Whether the value can be copied down: the user may edit the column, or fill it by its only quote. */
 export function canCarry({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {
   if (!column || column.un === 'row_no' || notCarried.includes(column.elementName)) return false
   const isLast = rows.indexOf(key) === rows.list.length - 1
@@ -18,7 +18,7 @@ export function canCarry({ rows }: SubformTable, column: SubformColumn | undefin
   return !isLast && (column.funcInfo.canEdit || (type === 'Manual' && quoteArr.length === 1))
 }
 
-/** Carries the value of a cell into all rows below. */
+/** Copies the value of a cell into all rows below. */
 export function carryDown(table: SubformTable, column: SubformColumn, key: string): void {
   const { rows } = table
   const row = rows.find(key)
@@ -35,12 +35,12 @@ export function carryDown(table: SubformTable, column: SubformColumn, key: strin
   write(table, [{ un, sv, rv }], below.filter(differs).map(keyOf))
 }
 
-/** What a quote has filled is carried down whole; the other values of its row stay there. */
+/** Copies everything that a quote has filled in, but no other values of the row. */
 function carryQuote(table: SubformTable, column: SubformColumn, row: SubformRow, below: string[]): void {
   const functionId = column.quoteInfo?.quoteArr?.[0]?.functionId ?? ''
   const quoted = table.quoted.get(`${keyOf(row)} ${functionId}`)
   const own = quoted?.find(({ un }) => un === column.un)
-  // Something else may stand there by now.
+  // The value may have changed since.
   const isOutdated = own && !sameFieldValue(own, row[column.un]!.formElements)
   if (!quoted?.length || isOutdated) return toast('该字段已绑定引用功能，请先引用后再使用复用操作')
   const filled = [fieldKey(column), ...filledFields(functionId)]

@@ -9,9 +9,9 @@ import { editorParam, type SubformEditorParam } from './row-editor'
 import { keyOf, numbered, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-/** A sub-form as the scanner of a handheld terminal fills it: one row stands open in place of the table. */
+/** A sub-form while codes are scanned into it: one open row replaces the table. */
 export class InlineTable {
-  /** What the form of the open row is given. */
+  /** The parameters for the form of the open row. */
   param?: SubformEditorParam
   /** Grows with every row that has been opened. */
   opens = 0
@@ -23,7 +23,7 @@ export class InlineTable {
     readonly page: Page,
   ) {}
 
-  /** The place of the open row, or -1. */
+  /** The index of the open row, or -1. */
   get openAt(): number {
     const { openRow, rows } = this.table
     return this.param && openRow ? rows.indexOf(openRow.key) : -1
@@ -37,12 +37,12 @@ export class InlineTable {
   openForm(): RowForm | undefined {
     return this.table.openRow?.form
   }
-  /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
+  /** False while files of the open row aren't saved, because closing would discard them; the user sees a message. */
   canLeaveRow(wait?: string): boolean {
     const form = this.openForm()
     return !form || checkUploads(form.view, wait)
   }
-  /** `false`: the row that was open has stayed. */
+  /** `false`: the previous row can't be left, or there is no such row. */
   async open(at: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
     if (at === this.openAt) return true
     const { table, page } = this
@@ -55,7 +55,7 @@ export class InlineTable {
     await new Promise<void>((done) => (this.opened = done))
     return true
   }
-  /** The form of the open row stands. */
+  /** The form of the open row is ready. */
   ready(form: RowForm): void {
     const { openRow, rows } = this.table
     if (openRow) openRow.form = form
@@ -63,12 +63,11 @@ export class InlineTable {
     this.opens++
     this.opened?.()
   }
-  /** What stands in the open row goes into the table. */
   saveOpenRow(): void {
     const { openRow } = this.table
     if (openRow?.form) this.table.takeRow(openRow.key, openRow.form.values())
   }
-  /** Adds a row with these values, which somebody has given, at the end and opens it; `false` when there is none. */
+  /** Adds a row with these values, which count as input, at the end and opens it; `false` if there is none. */
   async append(values: FieldValue[]): Promise<boolean> {
     const { rows, form } = this.table
     const row = this.canLeaveRow() && rows.make(values)
@@ -83,7 +82,6 @@ export class InlineTable {
     this.table.openRow = undefined
     this.param = undefined
   }
-  /** The values that a new row starts with. */
   defaultValues(): FieldValue[] {
     return valuesOf(this.table.rows.make() ?? {})
   }
@@ -94,9 +92,9 @@ export class InlineTable {
 
   async step(by: 1 | -1): Promise<void> {
     const { scanners, visibleWhileScanning } = this.table.form
-    // A count that is typed belongs to the row that stands open.
+    // A typed count belongs to the open row.
     await interactions.track(scanners.get(visibleWhileScanning.value?.[0] ?? '')?.flush())
-    // Whoever goes on in the row that he sees is not led away from it.
+    // The user has gone on in the open row, which therefore stays.
     if (interactions.isStale()) return
     const at = this.openAt + by
     if (at < 0) toast('当前已经是第一页')
@@ -106,7 +104,7 @@ export class InlineTable {
       void this.open(at)
     }
   }
-  /** A swipe turns to the row beside. */
+  /** A swipe opens the next or previous row. */
   endTouch({ changedTouches: [end] }: TouchEvent): void {
     const { touched } = this
     if (!end || !touched) return

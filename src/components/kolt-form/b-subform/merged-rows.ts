@@ -6,22 +6,22 @@ import { keyOf, valuesOf } from './subform-rows'
 
 type Columns = Record<string, SubformColumn>
 
-/** The id of a stored row. */
+/** The id of a saved row. */
 const idOf = ({ id }: SubformRow): string => (id && !id.isNew ? String(id.formElements.sv ?? '') : '')
 const byId = (rows: SubformRow[]) => new Map(rows.map((row) => [idOf(row), row]))
 
-/** The rows that somebody has changed and others have deleted since `before`. */
+/** The rows that the user has changed and others have deleted since `before`. */
 export function findDeletedRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): SubformRow[] {
   const [there, known] = [byId(newer), byId(before)]
   const isChanged = (row: SubformRow) => {
     const old = known.get(idOf(row))
-    // What the server computes in a row is nobody's change.
+    // Values that the server computes don't count as changes.
     return !old || findChanges(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
   }
   return rows.filter((row) => idOf(row) && !there.has(idOf(row)) && isChanged(row))
 }
 
-/** The rows of others, and what they have written there since `before`, which somebody here has changed in another way, or deleted. */
+/** The values that others have changed since `before`, and that the user has replaced, or deleted with the row. */
 export function findOverwrittenCells(
   rows: SubformRow[],
   newer: SubformRow[],
@@ -49,7 +49,7 @@ const asNewRow = (row: SubformRow): SubformRow =>
     }),
   )
 
-/** The row with these values; what then is as it is stored counts as unchanged. */
+/** The row with these values; cells that then equal the saved ones count as unchanged. */
 function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], fields: Columns): SubformRow {
   const next = { ...row }
   const { version } = stored
@@ -61,13 +61,13 @@ function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], f
 
 export interface MergedRows {
   rows: SubformRow[]
-  /** What others have written into the rows, by their keys. */
+  /** What to write into the rows because of changes by others, by row key. */
   news: Map<string, ReturnType<typeof findWritableChanges>>
   /** Ids of the stored rows that the user has deleted. */
   deleted: string[]
 }
 
-/** The rows as somebody has them before him, over a newer state of them than `before`. */
+/** Merges the user's rows with a newer version of `before`. */
 export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, inputLog: InputLog): MergedRows {
   const [there, known, own] = [byId(newer), byId(before), byId(rows)]
   const lost = findDeletedRows(rows, newer, before, fields)

@@ -9,7 +9,7 @@ import type { TableRows } from './table-rows'
 
 const asRows = ({ item }: TableRows, values: SubformRowValue[]): SubformRow[] => values.map((row) => rowRecord(item, row))
 
-/** New rows that are stored by now get their ids, by their keys. */
+/** Gives new rows the ids with which they were saved, by row key. */
 export function takeIds(rows: TableRows, ids: Map<string, string>): void {
   const withId = (row: SubformRow): SubformRow => {
     const id = ids.get(keyOf(row))
@@ -23,13 +23,13 @@ const nameOf = ({ columns }: TableRows, row: SubformRow, place: number): string 
   return String(row[name]?.formElements.rv || `第 ${place + 1} 行`)
 }
 
-/** What the rows of this list are called that the user has changed and others have deleted since `before`. */
+/** The names of rows that the user has changed and others have deleted since `before`. */
 export function namesOfLost(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): string[] {
   const lost = findDeletedRows(list, asRows(rows, newer), asRows(rows, before), rows.columnMap)
   return lost.map((row) => nameOf(rows, row, list.indexOf(row)))
 }
 
-/** What others have written into the cells of this list since `before`, and the user has replaced. */
+/** The cells that others have changed since `before`, and whose values the user has replaced. */
 export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
   const theirs = asRows(rows, newer)
   const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
@@ -40,7 +40,7 @@ export function replacedCells(rows: TableRows, list: SubformRow[], newer: Subfor
   })
 }
 
-/** Takes over what others have made of the rows since `before`. */
+/** Merges the changes by others since `before`. */
 export function takeNewer(rows: TableRows, newer: SubformRowValue[], before: SubformRowValue[]): void {
   const { list, columnMap, form, item } = rows
   const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap, form.inputLog)

@@ -7,7 +7,6 @@ import { keyOf, valuesOf } from './subform-rows'
 import type { OpenRow, SubformTable } from './subform-table'
 import type { TableRows } from './table-rows'
 
-/** What the page that edits a row is given. */
 export interface SubformEditorParam {
   actionType: 'update' | 'show'
   /** "add" for a new or copied row. */
@@ -16,9 +15,9 @@ export interface SubformEditorParam {
   detailChildWidget: SubformColumn[]
   detailExtParam: ExtParam
   title: string
-  /** The form that the row belongs to: it does all work with the server. */
+  /** The form that contains the row; it makes all requests. */
   parent: RecordForm
-  /** What the calls of its page ask with. */
+  /** The enterprise and access code for the page's requests. */
   access: Access
 }
 
@@ -48,7 +47,7 @@ export function editorParam(
   }
 }
 
-/** Opens a row on a page of its own. Left without saving, everything is as it was before. */
+/** Opens a row on its own page. If the user leaves it without saving, the form's previous state is restored. */
 export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormBefore): Promise<void> {
   const row: OpenRow = { key }
   const quoted = new Map(table.quoted)
@@ -67,7 +66,7 @@ export async function editOnPage(table: SubformTable, key: string, param: Subfor
     await openRow(param, {
       ready: (form) => {
         row.form = form
-        // What has been worked out while the page was on its way.
+        // Includes what was computed while the page was opening.
         form.applyResponse(valuesOf(table.rows.find(key) ?? {}))
       },
       confirm: (values) => {

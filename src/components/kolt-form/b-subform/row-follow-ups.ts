@@ -8,7 +8,7 @@ import type { SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf, withValues } from './subform-rows'
 import type { TableRows } from './table-rows'
 
-/** What a changed cell sets off: the quotes, computations and formulas that depend on it. */
+/** Starts what depends on a changed cell: quotes, computations and formulas. */
 export function followCell(
   rows: TableRows,
   column: SubformColumn,
@@ -22,7 +22,7 @@ export function followCell(
   calculateRow(rows, column, key, mayFill)
 }
 
-/** Everything that the cells of a new row set off. With what every row starts with, a formula fills only empty ones. */
+/** Starts what depends on the cells of a new row. From default values, formulas fill only empty cells. */
 export function followRow(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
   const { columns, columnMap } = rows
   const start = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))

@@ -2,10 +2,10 @@ import { newRowKey } from '../build'
 import { FormSysFields, retAutoNumber, sameFieldValue } from '../formUtils'
 import type { FieldValue, SubformCell, SubformColumn, SubformRow } from '../types'
 
-/** A row also carries what the table knows of it: `checked` and `rowColor`. */
+/** The table also stores `checked` and `rowColor` in a row. */
 const cellsOf = (row: SubformRow): SubformCell[] => Object.values(row).filter((cell) => cell?.formElements)
 
-/** A row keeps its key while the form is open; its place changes. */
+/** The key of a row stays the same while the form is open; its index may change. */
 export function keyOf(row: SubformRow): string {
   for (const un in row) if (row[un]?.rowNoId) return row[un].rowNoId
   return ''
@@ -13,7 +13,7 @@ export function keyOf(row: SubformRow): string {
 
 export const valuesOf = (row: SubformRow): FieldValue[] => cellsOf(row).map(({ formElements }) => formElements)
 
-/** The rows with their places as numbers, from one of them on. */
+/** Numbers the rows by their index, starting at `from`. */
 export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
   rows.map((row, i) => {
     const number = i + 1
@@ -21,7 +21,7 @@ export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
     return { ...row, row_no: { ...row.row_no, formElements: { un: 'row_no', sv: JSON.stringify({ rowNo: number }), rv: number } } }
   })
 
-/** The row with other values, and the names of the columns in which it differs. */
+/** The row with these values, and the names of the changed columns. */
 export function withValues(row: SubformRow, values: FieldValue[]): { row: SubformRow; changed: string[] } {
   const next = { ...row }
   const changed: string[] = []
@@ -35,7 +35,7 @@ export function withValues(row: SubformRow, values: FieldValue[]): { row: Subfor
   return { row: next, changed }
 }
 
-/** The row with a cell for each column: the form may have got new ones since it was left. */
+/** Adds missing cells: the form may have new columns since the row was saved. */
 export function withColumns(row: SubformRow, columns: SubformColumn[]): SubformRow {
   const [like] = cellsOf(row)
   const missing = columns.filter(({ un }) => !row[un])
@@ -47,7 +47,7 @@ export function withColumns(row: SubformRow, columns: SubformColumn[]): SubformR
   return { ...row, ...Object.fromEntries(cells) }
 }
 
-/** The next number of an auto-number column; nothing when the numbers have run out. */
+/** The next number of an auto-number column; `undefined` if it would be too long. */
 function nextNumber({ un, elementConfig, default: start }: SubformColumn, rows: SubformRow[]): string | undefined {
   if (elementConfig.el || !elementConfig.numbering_rule) return ''
   const { success, info } = retAutoNumber(elementConfig.numbering_rule, un, start?.rv, rows)
@@ -55,8 +55,8 @@ function nextNumber({ un, elementConfig, default: start }: SubformColumn, rows: 
 }
 
 /**
- * A new row with the defaults, or where they are given with other values.
- * Without a number for an auto-number column there is no row: `refused` is that column.
+ * A new row with the default values, or with `given` ones that differ. If an auto-number column has no next number, there is no row, and
+ * `refused` is that column.
  */
 export function newRow(
   subformUn: string,
@@ -84,7 +84,7 @@ export function newRow(
   return { row }
 }
 
-/** Groups of rows that hold the same in the columns that should differ, as colours by the rows' keys. */
+/** Finds rows with equal values in the columns that should differ: each group has a colour, by row key. */
 export function repeated(rows: SubformRow[], columns: SubformColumn[]): Map<string, number> {
   const names = columns.filter(({ funcInfo }) => funcInfo.duplicateCheck).map(({ un }) => un)
   const textOf = (sv: unknown) => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : String(sv ?? ''))

@@ -22,22 +22,22 @@ import { TableRows } from './table-rows'
 
 export interface OpenRow {
   key: string
-  /** Missing while the page is on its way. */
+  /** Missing while the page is opening. */
   form?: RowForm
 }
 
-/** A sub-form as its form knows it: what becomes of its rows, by answers of the server, by others, or by its user. */
+/** A sub-form: how responses, other users and the user change its rows. */
 export class SubformTable {
   readonly rows: TableRows
   /** The row that is open, or about to open. */
   openRow?: OpenRow
-  /** As the scanner of a handheld terminal fills it. */
+  /** For scanning on a handheld terminal. */
   inline?: InlineTable
-  /** What a quote by hand has written into a row, by the row's key and the quote. */
+  /** What quotes started by the user have written into a row, by the keys of the row and the quote. */
   quoted = new Map<string, FieldValue[]>()
-  /** Rows that stand as a quote from outside has brought them, by their keys. */
+  /** The quote outside the sub-form that has created a row, by row key; removed when the user changes the row. */
   broughtBy = new Map<string, string | undefined>()
-  /** The numbers of the form with which the rows have been worked out, by their names. */
+  /** The form's numbers with which the rows were last calculated, by field name. */
   numbers: Map<string, unknown>
 
   constructor(
@@ -52,7 +52,7 @@ export class SubformTable {
   formOf(key: string): RowForm | undefined {
     return this.openRow?.key === key ? this.openRow.form : undefined
   }
-  /** With what is being typed into the open one. */
+  /** Includes the input in the open row. */
   currentRows(): SubformRow[] {
     const { openRow, rows } = this
     return rows.list.map((row) => (openRow?.form && keyOf(row) === openRow.key ? withValues(row, openRow.form.values()).row : row))
@@ -80,7 +80,7 @@ export class SubformTable {
     this.broughtBy = new Map(broughtBy)
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
   }
-  /** Somebody has typed something there, and will not go on. */
+  /** For a cell whose row was closed before its follow-ups could run. */
   runFollowUps(un: string, key: string): void {
     const column = this.rows.columnMap[un]
     if (column && this.rows.find(key)) followCell(this.rows, column, key, 'quote')
@@ -96,14 +96,14 @@ export class SubformTable {
     const row = this.rows.list[this.rows.indexOf(key) + 1]
     return row && keyOf(row)
   }
-  /** Puts a new row above another one, or at the end, for something to be taken over into it, and answers its key. */
+  /** Adds a row above another one, or at the end, for a quote to fill, and returns its key. */
   addAbove(key = ''): string | undefined {
     const at = this.rows.indexOf(key)
     const row = this.rows.make()
     if (row) this.insert(row, at < 0 ? this.rows.list.length : at)
     return row && keyOf(row)
   }
-  /** What the user has given in the form of a row. */
+  /** Writes the values from the form of a row into the table. */
   takeRow(key: string, values: FieldValue[]): void {
     if (!this.rows.find(key)) return toast('数据获取错误')
     if (this.rows.write(new Map([[key, values]])).length) this.broughtBy.delete(key)
@@ -113,20 +113,20 @@ export class SubformTable {
     const isGone = (row: SubformRow) => keys.includes(keyOf(row))
     const first = rows.list.findIndex(isGone)
     if (first < 0) return
-    // The rows of a copy may still have the ids of those that they were copied from.
+    // New rows of a copied record may still have the ids of the original ones.
     rows.markDeleted(rows.list.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
     const left = rows.list.filter((row) => !isGone(row))
     rows.set(numbered(left, first))
     if (rows.isComputed) form.pageComputed(item, undefined, true)
   }
-  /** Empties a column in a row, or without one drops all rows. */
+  /** Clears a cell; without a key, deletes all rows. */
   empty(key?: string, column = ''): void {
     if (key) this.writeRows(new Map([[key, [{ un: column, sv: null, rv: null }]]]), 'quote')
     else this.deleteRows(this.rows.list.map(keyOf))
   }
 
   reRenderSubform(value: AnsweredRows | null | undefined, extra: WriteExtra = {}): void {
-    // A list without rows may come as `null`.
+    // Empty lists may be `null`.
     const lists: AnsweredRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
     if (extra.quote) this.takeQuote(lists, extra.quote, extra)
     else this.takeComputed(lists, extra)
@@ -134,12 +134,12 @@ export class SubformTable {
   isOutside({ fireUn }: FillingQuote): boolean {
     return fireUn.split('.')[0] !== this.item.un
   }
-  /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
+  /** The number of rows that this quote, from outside the sub-form, would replace, except those that it has created itself. */
   countReplacedRows(quote: FillingQuote): number {
     const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
     return this.isOutside(quote) ? this.rows.list.filter(isOwn).length : 0
   }
-  /** The rows as the question had them. */
+  /** The rows as they were sent. */
   sentTo({ requestContext }: WriteExtra): SentRow[] {
     return requestContext?.rows?.[this.item.un] ?? this.sentRows()
   }
@@ -150,7 +150,7 @@ export class SubformTable {
     const answers = answer.flatMap(({ formElements }, i): [string, FieldValue[]][] => (keys[i] ? [[keys[i], formElements]] : []))
     this.writeRows(new Map(answers), 'computed', extra)
   }
-  /** A quote from outside this sub-form puts its rows in place of all others; one of a row fills it and adds further ones. */
+  /** A quote outside this sub-form replaces all rows; one inside it fills its row and may add others. */
   takeQuote({ selectDatas = [], deleteDatas = [] }: AnsweredRows, quote: FillingQuote, extra: WriteExtra): void {
     const { rows, item } = this
     const { functionId, byHand } = quote
@@ -186,7 +186,7 @@ export class SubformTable {
     this.writeRows(new Map(updated), 'quote', extra)
     if (!rows.list.length && rows.isComputed) this.form.pageComputed(item)
   }
-  /** What an answer changes in rows. The open one changes in its form and comes back from there. */
+  /** Writes a response into rows. The open row changes in its own form, which is saved later. */
   writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
     const { openRow, rows } = this
     const { requestContext, quote } = extra
@@ -238,7 +238,7 @@ export class SubformTable {
     let following = this.currentRows().map(follow)
     const findOpen = () => following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
     const open = findOpen()
-    // Whoever clears a number is asked once the next one stands there.
+    // After the user has cleared a number, asks only when there is a new one.
     if (open.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
     const write = (isMeant: (it: Following) => boolean) => {
       const answers = following.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(isMeant).map(({ value }) => value)])
@@ -251,7 +251,7 @@ export class SubformTable {
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.pendingConfirmation = dialog(question).then((isWanted) => {
       if (!isWanted || inputLog !== form.inputLog) return
-      // An answer may have changed the rows meanwhile.
+      // A response may have changed the rows meanwhile.
       following = this.currentRows().map(follow)
       write(() => true)
       for (const { key, target } of findOpen()) inputLog.note(positionKey(target.un, key), true)
@@ -261,15 +261,12 @@ export class SubformTable {
   takeIds(ids: Map<string, string>): void {
     takeIds(this.rows, ids)
   }
-  /** What the rows are called that the user has changed and others have deleted since `before`. */
   deletedRowNames(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
     return namesOfLost(this.rows, this.currentRows(), newer, before)
   }
-  /** What others have written into its cells since `before`, and the user has replaced. */
   overwrittenCells(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
     return replacedCells(this.rows, this.currentRows(), newer, before)
   }
-  /** Takes over what others have made of the rows since `before`. */
   takeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
     takeNewer(this.rows, newer, before)
   }

@@ -8,14 +8,14 @@ import { parsePlace } from '../places'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow } from '../types'
 import { keyOf, newRow, repeated, withValues } from './subform-rows'
 
-/** The rows of a sub-form. They are never changed in place, so that an older state can be brought back. */
+/** The rows of a sub-form. Their values never change in place, so that an earlier state can be restored. */
 export class TableRows {
   list: SubformRow[] = []
   /** Ids of stored rows that the next save deletes. */
   deleted: string[] = []
   readonly columns: SubformColumn[]
   readonly columnMap: Record<string, SubformColumn>
-  /** The number fields that formulas may name in a row. */
+  /** The number fields that the formulas of a row can use. */
   readonly numberElements: AnyElement[]
 
   constructor(
@@ -29,7 +29,7 @@ export class TableRows {
     this.set(rowCache)
   }
 
-  /** Something is computed from the rows. */
+  /** The server computes values from the rows. */
   get isComputed(): boolean {
     return this.columns.some(({ un, needComputed }) => needComputed && notFormSysFields(un))
   }
@@ -54,13 +54,13 @@ export class TableRows {
     return Number(this.list[index]?.row_no?.formElements.rv) || index + 1
   }
 
-  /** A row with the given values, to stand among others; the user is told when its number cannot be made. */
+  /** Creates a row with the given values. If there is no next auto-number, shows a message instead. */
   make(given?: FieldValue[], { among = this.list, startsEmpty = false } = {}): SubformRow | undefined {
     const { row, refused } = newRow(this.item.un, this.columns, among, given, startsEmpty)
     if (refused) toast(`${refused.title}: 编号超出最大长度，单据将无法保存 `)
     return row
   }
-  /** Writes values into the rows of these keys and answers the cells that differ. */
+  /** Writes values into rows, by row key, and returns the changed cells. */
   write(values: Map<string, FieldValue[]>): [SubformColumn, string][] {
     const changes: [SubformColumn, string][] = []
     const rows = this.list.map((row) => {
@@ -74,7 +74,7 @@ export class TableRows {
     if (changes.length) this.set(rows)
     return changes
   }
-  /** The ids of stored rows that are gone, each once. */
+  /** Adds the ids of deleted rows, each once. */
   markDeleted(ids: unknown[]): void {
     this.deleted = [...new Set([...this.deleted, ...ids.filter((id) => !isEmpty(id)).map(String)])]
   }

@@ -2,7 +2,7 @@ import type { MapLine, GeoPoint } from '@/components/kolt-map/types'
 import { drivingRoute, parseGeoPoint, type DrivingRoute, type MapPickupValue } from '@/utils/map-service'
 import { parseJson } from '../formUtils'
 
-/** A way from the field's place to an end point. */
+/** A route from the field's place to a destination. */
 export interface Route extends DrivingRoute {
   startMarkerName: string
   endMarkerName: string
@@ -31,15 +31,15 @@ export const storedRoutes = ({ guide }: Partial<MapPickupValue> = {}): Route[] =
 
 const pointsOf = ({ paths }: Route): GeoPoint[] => paths[0]!.steps.flatMap(({ polyline }) => polyline.split(';').map(parseGeoPoint))
 
-/** The chosen way lies above the others. */
+/** The selected route is rendered above the others. */
 export const linesOf = (routes: Route[]): MapLine[] =>
   routes
     .toSorted((a, b) => Number(a.active) - Number(b.active))
     .map((route) => ({ points: pointsOf(route), color: route.active ? '#3270FF' : '#B2B2B2', width: 7, isRoad: true }))
 
 /**
- * Plans the ways to all end points, the shortest first; nothing when the service refuses. One request after the other, and none
- * after `isNewest` says that they are no longer wanted.
+ * Plans the routes to all destinations, the shortest first; returns none if the service refuses one. Makes one request after another, as
+ * long as `isNewest` returns true.
  */
 export async function planRoutes(
   start: MapPickupValue,

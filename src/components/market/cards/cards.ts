@@ -7,7 +7,7 @@ import GoodsItem from './goods-item.vue'
 import InformationItem from './information-item.vue'
 import ServiceItem from './service-item.vue'
 
-/** The card that shows a record of a list. */
+/** The card for the records of each list. */
 export const cards: Record<ListKey, Component> = {
   'service-list': ServiceItem,
   'expert-service-list': ServiceItem,
@@ -18,14 +18,14 @@ export const cards: Record<ListKey, Component> = {
   'information-list': InformationItem,
 }
 
-/** What all cards of a list are told beside their record. */
+/** The options of all cards of a list. */
 export interface CardOptions {
-  /** Names the provider of a service or product. */
+  /** Shows the provider of a service or product. */
   showOrg?: boolean
-  /** "requirement": the provider can be asked about the requirement `demand`. */
+  /** "requirement": the provider can be consulted about the requirement `demand`. */
   sourceType?: string
   demand?: string
-  /** Of articles: "case" or the code of a resource type, and what the list is called. */
+  /** For articles: "case" or the code of a resource type, and the name of the list. */
   type?: string
   tag?: string
 }

@@ -2,7 +2,7 @@ import type { MarketCategory } from '@/http/groups/market'
 
 export const most = 5
 
-/** The chosen service types in the order of the list, each named with the category above it. */
+/** The selected service types in the order of the list; each name includes the category above it. */
 export function chosenOf(categories: MarketCategory[], ids: ReadonlySet<string>): { ids: string[]; names: string[] } {
   const chosen = categories.flatMap(({ categoryName, secondSubcategoryList }) =>
     (secondSubcategoryList ?? [])

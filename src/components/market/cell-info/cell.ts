@@ -2,7 +2,7 @@ import type { CSSProperties } from 'vue'
 
 export type CellValue = string | number | string[] | false | null | undefined
 
-/** What a cell is given, besides its looks. */
+/** The props of a cell that depend on its content. */
 export interface CellField {
   label: string
   text?: CellValue
@@ -13,9 +13,9 @@ export interface CellField {
   labelCustomStyle?: CSSProperties
 }
 
-/** 0 is a value. */
+/** 0 isn't empty. */
 export const isEmpty = (value: CellValue): boolean => (Array.isArray(value) ? !value.length : !value && value !== 0)
 
-/** One id is a list of one; the server may send them as numbers. */
+/** A single id becomes a list; the server may send ids as numbers. */
 export const idsOf = (value: unknown): string[] =>
   [value].flat().flatMap((id) => ((typeof id === 'string' || typeof id === 'number') && id ? [String(id)] : []))

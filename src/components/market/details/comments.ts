@@ -1,5 +1,5 @@
 import type { ApiCallOptions } from '@/http/endpoints'
 
-/** The two evaluations that stand on the page of a product, and how many there are. */
+/** Loads the two evaluations for the page of a product, and their total number. */
 export const firstComments = ({ market }: HelperObject['api'], id: string, options: ApiCallOptions) =>
   market.getCommentsList({ pageSize: 2, pageNum: 1 }, [id], options)

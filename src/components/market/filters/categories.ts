@@ -1,6 +1,6 @@
 import type { MarketCategory } from '@/http/groups/market'
 
-/** Where the chosen id stands in the tree: a first-level entry, and the entry itself, which may be the same. */
+/** Finds a category by its id: its first-level category, and the category itself, which may be the same one. */
 export function categoryPathOf(categories: MarketCategory[], id: string): { first?: MarketCategory; choice?: MarketCategory } {
   if (!id) return {}
   for (const first of categories) {

@@ -1,4 +1,4 @@
-/** Names the call that lists the records and the card that shows one. */
+/** Identifies the request and the card of a list. */
 export type ListKey = keyof typeof calls
 
 export const calls = {
@@ -22,7 +22,7 @@ export interface MarketSortOption extends SortOrder {
 
 export interface MarketQuery {
   sortOrder?: SortOrder
-  /** The filter's choice. */
+  /** The category selected in the filter. */
   subcategoryId?: string
   categoryId?: string
   type?: string
@@ -37,13 +37,13 @@ export interface MarketListKind {
   key: ListKey
   /** The kind of its records: "service" …, "case" or the code of a resource type. */
   type: string
-  /** What it asks for before anybody has sorted or filtered. */
+  /** The query before the user has sorted or filtered. */
   defaultParams: MarketQuery
 }
 
 const bestFirst: MarketQuery = { sortOrder: { field: 'COMPREHENSIVE_SCORE', order: 'DESC' } }
 
-/** The lists of the market's home. */
+/** The lists of the market's home page. */
 export const typeList: MarketListKind[] = [
   { name: '找服务', icon: 'zhaofuwu', key: 'service-list', type: 'service', defaultParams: bestFirst },
   { name: '找企业', icon: 'zhaoqiye', key: 'enterprise-list', type: 'enterprise', defaultParams: bestFirst },
@@ -60,7 +60,7 @@ const offers: MarketSortOption[] = [
 export const byDistance = 'LAT_LON_POINT'
 const providers: MarketSortOption[] = [...offers, { field: byDistance, name: '距离最近', order: 'ASC' }]
 
-/** How a list can be sorted; one that is missing here offers nothing. */
+/** The sort options by list; a list that is missing here has none. */
 export const sortMap: Partial<Record<ListKey, MarketSortOption[]>> = {
   'service-list': offers,
   'expert-service-list': offers,

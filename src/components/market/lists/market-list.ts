@@ -7,22 +7,22 @@ import { cityCodeOf, type InCity } from '../city'
 import { byDistance, calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
 import { locateDevice, toLatLng } from '../device-location'
 
-/** What the page around a list says of it, at each load anew. */
+/** What the page around a list provides; read at each load. */
 interface Host extends InCity {
-  /** The keyword. */
+  /** The search text. */
   matchText?: string
 }
 
 export interface MarketList extends MarketListKind {
   queryParams: MarketQuery
   list: PagedList<{ id: string }>
-  /** An order of none is the server's own. */
+  /** Without a field and an order, the server's own order applies. */
   changeSort(sort: Partial<SortOrder>): Promise<void>
-  /** No id: everything. */
+  /** An empty id: all categories. */
   changeSubCategory(id: string): void
-  /** Begins again without the user's order and filter. */
+  /** Resets the sort order and the filter, and reloads. */
   resetAndReload(): void
-  /** Its tab was tapped: where he is already, his order and filter stay. */
+  /** Its tab was tapped. If the list is already shown, its order and filter stay. */
   choose(isShown: boolean): void
 }
 
@@ -32,7 +32,7 @@ export async function askPage(host: Host, { key }: MarketListKind, query: Market
   return ask({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
 }
 
-/** A list of the market with its query. Keep one for each tab: it keeps its rows. */
+/** A market list with its query. Create one for each tab, so that each keeps its rows. */
 export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
   const question = () => JSON.stringify([host.vmCity.code, bodyOf(host, market.queryParams)])
   let asked = ''
@@ -56,7 +56,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
     resetAndReload() {
       market.queryParams = { ...kind.defaultParams }
       const { list } = market
-      // Rows that answer the same question can be read meanwhile, also without a connection.
+      // Rows of the same query stay readable during the reload, also without a connection.
       void (list.num && !list.outdated && asked === question() ? list.reloadPages(3) : list.restart())
     },
     choose(isShown: boolean) {
@@ -67,7 +67,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   return market
 }
 
-/** Whoever has not told where he is, is asked once more; without an answer nothing can be sorted by it. */
+/** Locates the device if its position is unknown, to sort by distance. */
 async function storeDevicePosition({ $d, vmCity }: Host): Promise<boolean> {
   showLoading('定位中')
   const device = await locateDevice().catch(() => undefined)
@@ -77,7 +77,7 @@ async function storeDevicePosition({ $d, vmCity }: Host): Promise<boolean> {
   return Boolean(device)
 }
 
-/** What a list is asked with. */
+/** The query as the server expects it. */
 export function bodyOf({ vmCity, matchText }: Pick<Host, 'vmCity' | 'matchText'>, query: MarketQuery) {
   const { sortOrder } = query
   const isByDistance = sortOrder?.field === byDistance

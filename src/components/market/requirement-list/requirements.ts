@@ -9,9 +9,9 @@ export interface DemandFilter {
 
 export interface Requirements {
   list: PagedList<DemandRecord>
-  /** Asks with these values and those that were set before. */
+  /** Loads the list with these values and the earlier ones. */
   refresh(values: DemandFilter): Promise<boolean>
-  /** A requirement has another status; one that was not asked for leaves the list at once. */
+  /** Updates the status; removes the requirement if it no longer matches the filter. */
   take(row: DemandRecord, status: DemandRecord['demandAllocatedStatus']): void
 }
 

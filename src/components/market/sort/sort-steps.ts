@@ -4,14 +4,14 @@ export interface SortButton {
   /** The field to sort by. */
   key: string
   name: string
-  /** An arrow: from the smallest up, from the largest down, not at all. */
+  /** Has an arrow; taps switch between ascending, descending and no order. */
   sortIcon?: boolean
-  /** The order that a button without an arrow switches on. */
+  /** The order that a button without an arrow turns on. */
   activeVal?: Order
 }
 
 const steps: Record<Order, Order> = { '': 'ASC', ASC: 'DESC', DESC: '' }
 
-/** What a tap makes of the order in force. */
+/** The order after a tap. */
 export const nextOrder = ({ sortIcon, activeVal = '' }: SortButton, order: Order): Order =>
   sortIcon ? steps[order] : order ? '' : activeVal

@@ -1,6 +1,6 @@
 import type { ChartRecord, PerspectiveRecord } from '@/http/groups/portal'
 
-/** How a chart item is drawn, and what stands in its place when it cannot be. */
+/** Chart type for `kolt-charts`, and the icon shown without a chart. */
 export const chartKinds: Record<string, { code: string; icon: string } | undefined> = {
   barChart: { code: '2', icon: 'bar-default' },
   lineChart: { code: '3', icon: 'line-default' },
@@ -9,7 +9,7 @@ export const chartKinds: Record<string, { code: string; icon: string } | undefin
   radarChart: { code: '6', icon: 'redar-default' },
 }
 
-/** A chart of the second report generation in the form of the first. `color` marks the column that leads to the rows behind. */
+/** Converts a chart of a version 3 report to the older format. `color` marks the column that opens the underlying rows. */
 export function getChartData(answer: PerspectiveRecord, color: string): ChartRecord {
   const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = answer
   const axes = selectColumn && coordinateVO

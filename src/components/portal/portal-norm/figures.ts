@@ -5,7 +5,7 @@ export interface Figure {
   unit: string
 }
 
-/** What a unit is worth in the one before it. */
+/** Units, each with its size in the previous one. */
 const units: [unit: string, worth: number][] = [
   ['万', 10_000],
   ['千万', 1000],
@@ -13,7 +13,7 @@ const units: [unit: string, worth: number][] = [
   ['万亿', 10_000],
 ]
 
-/** A large number in the largest unit that it fills. */
+/** Converts a number to the largest unit in which it is at least 1. */
 export function retNumHasUnit(value: number | string): Figure {
   if (String(value).length > 19) return { num: String(value), unit: '' }
   let rest = Number(value)
@@ -26,6 +26,6 @@ export function retNumHasUnit(value: number | string): Figure {
   return { num: addKbMark(rest, 2).replace(/(\.[1-9])0$/, '$1'), unit }
 }
 
-/** How a figure is shown: texts and numbers up to ten thousand as they come. */
+/** Texts and numbers up to ten thousand stay unchanged. */
 export const toFigure = (value: number | string): Figure =>
   Number(value) > 10_000 ? retNumHasUnit(value) : { num: String(value), unit: '' }

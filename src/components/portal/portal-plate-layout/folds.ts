@@ -4,7 +4,7 @@ type Folds = Record<string, boolean>
 
 const read = (accountId: string): Folds => storage.get<Folds>(accountId) ?? {}
 
-/** Every account has a storage entry of its own that says by plate id which plates it has unfolded. */
+/** Each account has a storage entry under its id: by plate id, whether the plate is unfolded. */
 export const isUnfolded = (accountId: string, plateId: string): boolean => read(accountId)[plateId] ?? true
 
 export function keepFold(accountId: string, plateId: string, unfolded: boolean): void {

@@ -1,9 +1,9 @@
 import type { RescueSku } from '@/http/groups/rescue'
 
-/** Packages and single items have ids of their own. */
+/** Packages and single items have separate ids. */
 export const skuKey = ({ mealItemId, single }: RescueSku): string => (single ? `single ${single.skuId}` : `meal ${mealItemId}`)
 
-/** How many of an entry can be had; services have no end. */
+/** Available quantity; infinite for services. */
 export const stockOf = ({ single, mealSkuInfos }: RescueSku): number => {
   const goods = (single ? [single] : (mealSkuInfos ?? [])).filter(({ skuType }) => skuType === 'GOODS')
   return Math.min(...goods.map(({ stock }) => stock || 0))

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'vue'
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
 import { roundDecimals } from '@/utils/decimal'
 
-/** Any record. `id` is what the server knows it by, `_checked` its tick, `_deleteIds` what was deleted from its nested rows. */
+/** Any record. `id` is the server's, `_checked` marks a selected row, `_deleteIds` are the ids of deleted nested rows. */
 export type TableRecord = Record<string, any>
 export interface Option {
   key: string
@@ -16,14 +16,14 @@ export interface TTableColumn {
   /** Pixels, or a text with its unit. */
   width?: number | string
   align?: CSSProperties['textAlign']
-  /** The look of its cells. */
+  /** For the cells. */
   customStyle?: CSSProperties
   /**
-   * "number" and "digit" have the number keyboard; a "select" holds the chosen option, a "table" a list of rows with columns of their
-   * own. Anything else is the type of a text field.
+   * "number" and "digit" open the number keyboard. A "select" contains the selected option, a "table" a list of rows with their own
+   * columns. Anything else is the type of a text field.
    */
   editType?: string
-  /** Both leave the column out of the table; the row editor has it. */
+  /** Both hide the column in the table, not in the row editor. */
   hide?: boolean
   hidden?: boolean
   options?: readonly Option[]
@@ -34,29 +34,32 @@ export interface TTableColumn {
     canDelete?: boolean
     detailePageTitle?: string
   }
-  /** Of a price: the most decimals that can be typed; what was worked out may have more. 0 for any number of them. */
+  /** Maximum decimals that can be entered in a price; computed ones may have more. 0: any number. */
   pointNum?: number
-  /** What a confirmed number makes of itself and of the field `dependenTField`: "$price$ * $count$". The result goes to `triggerField`. */
+  /**
+   * Runs when a number is confirmed, with the field itself and `dependenTField`: "$price$ * $count$". The result is written to
+   * `triggerField`.
+   */
   triggerFormula?: string
-  /** The result is rounded to so many decimals. */
+  /** Decimals of the result. */
   triggerDecimals?: number
   dependenTField?: string
   triggerField?: string
   required?: boolean
-  /** A validator is given the whole row. */
+  /** Validators receive the whole row. */
   rule?: readonly Rule[]
   maxlength?: number
   disabled?: boolean
-  /** Of a text. */
+  /** For text fields. */
   readOnly?: boolean
-  /** Of a number. */
+  /** For number fields. */
   readonly?: boolean
 }
 
-/** A column as it is drawn; one of nested rows knows where they lie. */
+/** A displayed column. For nested rows, `list` names the field that contains them. */
 export type ShownColumn<Column extends TTableColumn = TTableColumn> = Column & { list?: { field: string; column: TTableColumn } }
 
-/** The columns of nested rows stand in the place of theirs. */
+/** Replaces a column of nested rows by their columns. */
 export const shownColumns = <Column extends TTableColumn>(titles: readonly Column[]): ShownColumn<Column>[] =>
   titles
     .filter(({ hide, hidden }) => !hide && !hidden)
@@ -70,7 +73,7 @@ export const shownColumns = <Column extends TTableColumn>(titles: readonly Colum
         : [column],
     )
 
-/** With `dashes` a "-" stands for what is missing, empty, 0 or false. */
+/** `dashes` shows "-" for a missing or empty value, 0 and `false`. */
 export function textOf(row: TableRecord, { field, editType, pointNum }: TTableColumn, dashes = false): string {
   const value = editType === 'select' ? row[field]?.value : row[field]
   if (dashes && !value) return '-'

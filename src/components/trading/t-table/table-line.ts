@@ -2,7 +2,7 @@ import { defineComponent, h, type PropType, type Slots, type VNode } from 'vue'
 import TableCheck from '@/corvex-ui/components/d-table/table-check.vue'
 import { textOf, type ShownColumn, type TableRecord } from './columns'
 
-/** One row of the table by itself, so that a tick draws no other. Its nested rows stand under each other beside it. */
+/** One row of the table, as a separate component: selecting it renders no other. Nested rows are below each other. */
 export const TableLine = defineComponent({
   name: 'table-line',
   props: {
@@ -14,7 +14,7 @@ export const TableLine = defineComponent({
     showSeq: Boolean,
     opens: Boolean,
     dashes: Boolean,
-    /** Handed over as a record: slots of its own would draw every row again. */
+    /** Slots as a prop: with slots of its own, every row would render again. */
     contents: { type: Object as PropType<Slots>, required: true },
   },
   emits: ['open', 'tick'],

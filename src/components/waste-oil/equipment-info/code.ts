@@ -1,4 +1,4 @@
-/** The id in the code of a drum, an address whose first query pair is `qrcodeId`; nothing for any other text. */
+/** The id in the QR code of a drum, an address whose first query parameter is `qrcodeId`; undefined for other texts. */
 export function codeIdOf(scanned: string): string | undefined {
   let text: string
   try {
@@ -8,6 +8,6 @@ export function codeIdOf(scanned: string): string | undefined {
   }
   const query = text.split('?')[1]?.trim().replace(/^[#&]/, '') ?? ''
   const [name, id = ''] = query.split('&')[0]!.split('=')
-  // With a slash it would name another address of the server.
+  // A slash would change the path of the request.
   return name === 'qrcodeId' && !/[\\/]/.test(id) ? id : undefined
 }

@@ -22,11 +22,11 @@ export const newFilter = (): DeviceFilter => ({
   followDefault: ['DEFAULT'],
 })
 
-/** Whether it leaves out more than a fresh one does. */
+/** Whether the filter excludes more than a new one. */
 export const isNarrowed = ({ weightStart, weightEnd, regionId, oilNumStart, oilNumEnd, followDefault }: DeviceFilter): boolean =>
   [weightStart, weightEnd, regionId, oilNumStart, oilNumEnd].some(Boolean) || String(followDefault) !== String(newFilter().followDefault)
 
-/** As the server reads it. */
+/** In the server's format. */
 export function toQuery({ followDefault, ...filter }: Partial<DeviceFilter>): Record<string, string> {
   const follows = followDefault && { followDefault: followDefault.length === 2 ? 'ALL' : followDefault.join(',') }
   return { ...filter, ...follows }

@@ -3,14 +3,14 @@ import { roundDecimals } from '@/utils/decimal'
 export interface TTableColumn {
   field: string
   title: string
-  /** In px, at most. */
+  /** Maximum width in px. */
   width?: number
-  /** Shows only among the details of an entry. */
+  /** Only in the details of an entry. */
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
-  /** Stays in view when the table is moved sideways. */
+  /** Stays visible when the table scrolls sideways. */
   fixed?: boolean
-  /** The field holds a record, whose `value` shows. */
+  /** The field contains a record, whose `value` is shown. */
   editType?: 'select'
 }
 
@@ -30,6 +30,6 @@ export function cellText({ field, title, editType }: TTableColumn, entry: object
   const value = (entry as Record<string, unknown>)[field]
   const shown = editType === 'select' ? (value as { value?: unknown } | null)?.value : value
   if (shown === undefined || shown === null || shown === '') return '-'
-  // What has a unit is a figure, which may come as a text.
+  // Columns with a unit contain numbers, perhaps as texts.
   return title.endsWith(')') ? roundDecimals(shown, 2) : String(shown)
 }

@@ -3,7 +3,7 @@ export interface Size {
   height: number
 }
 
-/** Where a picture lies: its centre as seen from the frame's centre, and screen pixels for each of its own. */
+/** Position of the picture's centre relative to the frame's, and screen pixels per picture pixel. */
 export interface Placement {
   x: number
   y: number
@@ -23,14 +23,14 @@ export function clampPlacement({ width, height }: Size, side: number, { x, y, sc
   return { x: clampOffset(x, width), y: clampOffset(y, height), scale: clampedScale }
 }
 
-/** Grows the picture around a point, which stays where it is. */
+/** Zooms around the point `at`. */
 export const zoom = ({ x, y, scale }: Placement, by: number, at: { x: number; y: number }): Placement => ({
   x: at.x + (x - at.x) * by,
   y: at.y + (y - at.y) * by,
   scale: scale * by,
 })
 
-/** The square of the picture's own pixels that lies in the frame. */
+/** The part of the picture inside the frame, in picture pixels. */
 export function cutOut({ width, height }: Size, side: number, { x, y, scale }: Placement): { x: number; y: number; side: number } {
   const cut = side / scale
   return { x: width / 2 - x / scale - cut / 2, y: height / 2 - y / scale - cut / 2, side: cut }

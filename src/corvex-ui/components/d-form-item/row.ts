@@ -8,7 +8,7 @@ interface Settings {
   required: boolean
 }
 
-/** A row of a form, as its form and its field know it. The field finds it by `inject: { formItem: { default: undefined } }`. */
+/** A form row, for its form and its field. The field gets it by `inject: { formItem: { default: undefined } }`. */
 export class FormRow {
   private readonly failure = shallowRef('')
   private timer?: ReturnType<typeof setTimeout>
@@ -29,7 +29,7 @@ export class FormRow {
   get $el(): HTMLElement {
     return this.root()
   }
-  /** For `id` and `aria-labelledby` of the field, so that the label names it. */
+  /** The field's `id`. With `labelId` for `aria-labelledby`, it connects field and label. */
   get fieldId(): string {
     return `field-${this.id}`
   }
@@ -43,11 +43,11 @@ export class FormRow {
     return this.failure.value && 'error'
   }
 
-  /** Answers, and calls back with, the failure text; it is empty when the value passes. */
+  /** Returns the error message, also to the callback; empty if the value is valid. */
   validation(trigger: Trigger | '' = '', callback?: (failure: string) => void): string {
     const model = this.form?.model ?? {}
     const rules: Rule[] = [this.form?.rules[this.prop] ?? []].flat()
-    // While a failure shows, any change may have mended it.
+    // While an error is shown, every change checks all rules: it may have fixed the error.
     const checked = this.validateState ? rules : rulesFor(rules, trigger)
     const failure = findFailure(checked, valueOf(model, this.prop), model, this.settings.label)
     this.failure.value = failure
@@ -57,10 +57,10 @@ export class FormRow {
   resetField(): void {
     this.failure.value = ''
   }
-  /** The field tells that its value has changed, or that it has been left. */
+  /** Called by the field after a change or when it loses the focus. */
   scheduleValidation(trigger: Trigger): void {
     clearTimeout(this.timer)
-    // The page first takes over the new value.
+    // The page updates the model first.
     this.timer = setTimeout(() => this.validation(trigger), 40)
   }
   cancelValidation(): void {

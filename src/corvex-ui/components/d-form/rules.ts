@@ -5,15 +5,15 @@ export type Trigger = 'change' | 'blur'
 export interface Rule {
   required?: boolean
   type?: 'string' | 'number' | 'integer' | 'array'
-  /** The least number, length or count. */
+  /** Minimum number, length or count. */
   min?: number
   max?: number
   pattern?: RegExp
-  /** Without it the text is made from the label. */
+  /** Default: a message with the label. */
   message?: string
-  /** When the row checks the rule by itself; every rule counts when the whole form is checked. */
+  /** When the row itself checks the rule. Validating the whole form checks all rules. */
   trigger?: Trigger | Trigger[]
-  /** `true`: the value passes. */
+  /** Returns `true` if the value is valid. */
   validator?(rule: Rule, value: any, model: Record<string, unknown>): boolean
 }
 
@@ -41,21 +41,21 @@ function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boo
   return !rule.validator || rule.validator(rule, value, model) === true
 }
 
-/** The text of the first rule that the value breaks, or an empty text. */
+/** The message of the first violated rule, or an empty text. */
 export function findFailure(rules: Rule[], value: unknown, model: Record<string, unknown> = {}, label = ''): string {
   const broken = rules.find((rule) => !passes(rule, value, model))
   if (!broken) return ''
   return broken.message || (broken.required && isNothing(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
 }
 
-/** A rule without a trigger counts at every change and when the field is left. */
+/** Rules without a trigger are checked at every change and when the field loses the focus. */
 export const withDefaultTriggers = (rules: Rule | readonly Rule[]): Rule[] =>
   [rules].flat().map((rule) => ({ trigger: ['change', 'blur'], ...rule }))
 
 export const rulesFor = (rules: Rule[], trigger: Trigger | ''): Rule[] =>
   trigger ? rules.filter((rule) => [rule.trigger].flat().includes(trigger)) : rules
 
-/** The value under a key of the model, which may be a path: "unit.value". */
+/** The model's value for `prop`, which may be a path: "unit.value". */
 export function valueOf(model: Record<string, unknown>, prop: string): unknown {
   if (prop in model) return model[prop]
   return prop.split('.').reduce<any>((value, key) => value?.[key], model)

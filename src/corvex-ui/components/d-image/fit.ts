@@ -2,7 +2,7 @@ import type { CSSProperties } from 'vue'
 
 const fits: Record<string, CSSProperties['objectFit']> = { scaleToFill: 'fill', aspectFit: 'contain', aspectFill: 'cover' }
 
-/** How a picture lies in its box; "widthFix" and "heightFix" leave the other side to the picture. */
+/** How a picture fits into its box. With "widthFix" and "heightFix", the picture decides the other side. */
 export function fitStyle(mode: string): CSSProperties {
   if (mode === 'widthFix') return { width: '100%', height: 'auto' }
   if (mode === 'heightFix') return { width: 'auto', height: '100%' }

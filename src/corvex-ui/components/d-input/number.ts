@@ -1,8 +1,8 @@
 const written = /^([-−–]?)([1-9]\d{0,2}(?:[, ]\d{3})+|\d*)(?:[.,。](\d*))?$/
 
 /**
- * The number that a typed or pasted text stands for; "" as long as it has no digit, and nothing where it is no single number.
- * Commas and blanks between groups of three part thousands, any other comma is a point.
+ * The number in a typed or pasted text: "" if it has no digit yet, `undefined` if it isn't one number. Commas and spaces between groups of
+ * three digits separate thousands; any other comma is a decimal point.
  */
 export function numberIn(typed: string): string | undefined {
   const bare = typed
@@ -17,5 +17,5 @@ export function numberIn(typed: string): string | undefined {
   return `${sign && '-'}${whole.replace(/\D/g, '') || '0'}${fraction ? `.${fraction}` : ''}`
 }
 
-/** Whoever gives something else than a number is told. */
+/** Toast for input that isn't a number. */
 export const noNumber = '请输入一个数字'

@@ -1,6 +1,6 @@
 const words = (text: string): string[] => text.trim().split(/\s+/)
 
-/** What editors write, old ones too. Whatever is not named here falls away; its text stays. */
+/** Elements that editors write, even old ones. Others are removed, but their text stays. */
 export const ALLOWED_TAGS = words(`
   h1 h2 h3 h4 h5 h6 p div section article aside header footer main nav hgroup address blockquote pre hr br wbr center details summary
   ul ol li dl dt dd dir menu figure figcaption img video audio source a
@@ -13,7 +13,7 @@ export const ALLOWED_ATTR = words(`
   title alt lang dir type start value reversed open hidden href src poster controls autoplay loop muted playsinline preload
 `)
 
-/** None of them can fetch anything; without a function a style can't either. */
+/** CSS functions that can't load anything. Without a function, a value can't either. */
 const functions = new RegExp(
   `^(${[
     'rgba?|hsla?|hwb|(ok)?(lab|lch)|color(-mix)?',
@@ -27,7 +27,7 @@ const functions = new RegExp(
   'i',
 )
 
-/** Of a value as the browser has understood it; one that waits for a variable is empty. */
+/** Expects a value as parsed by the browser: one with a variable is empty, and not safe. */
 export function isSafeStyle(value: string): boolean {
   return (
     Boolean(value) && !value.includes('\\') && [...value.matchAll(/(?<![^\s(),])([^\s(),]*)\(/g)].every(([, name]) => functions.test(name!))

@@ -6,7 +6,7 @@ export type Moment = readonly number[]
 const signs: Record<Part, string> = { year: '年', month: '月', day: '日', hour: '时', minute: '分', second: '秒' }
 const lowest: Moment = [0, 1, 1, 0, 0, 0]
 
-/** Reads "yyyy-MM-dd HH:mm:ss", or only its date or its time; what the text does not say is taken from `rest`. */
+/** Parses "yyyy-MM-dd HH:mm:ss", or only its date or time. `defaults` has the missing parts. */
 export function readMoment(text: string, defaults: Moment): Moment {
   const date = text.match(/(\d{4})(?:\D(\d{1,2})(?:\D(\d{1,2}))?)?/)
   const time = text.match(/(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?/)
@@ -17,7 +17,7 @@ export function momentOf(date: Date): Moment {
   return [date.getFullYear(), date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()]
 }
 
-/** What the part may be, given the parts before it. */
+/** Minimum and maximum of a part, given the parts before it. */
 function rangeOf(i: number, moment: Moment, start: Moment, end: Moment): [number, number] {
   const touches = (bound: Moment) => bound.slice(0, i).every((value, j) => value === moment[j])
   const days = new Date(moment[0]!, moment[1]!, 0).getDate()
@@ -26,7 +26,7 @@ function rangeOf(i: number, moment: Moment, start: Moment, end: Moment): [number
   return [from, Math.max(from, touches(end) ? end[i]! : highest[i]!)]
 }
 
-/** The nearest moment that can be picked, each part in turn. */
+/** Moves a moment into the limits, part by part. */
 export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment {
   const clamped = [...moment]
   for (let i = 0; i < clamped.length; i++) {
@@ -36,7 +36,7 @@ export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment 
   return clamped
 }
 
-/** Where the wheels open: a time that has passed becomes the first that can be picked. */
+/** Where the wheels open; a time before `start` becomes `start`. */
 export function initialMoment(moment: Moment, start: Moment, end: Moment): Moment {
   const apart = moment.findIndex((value, i) => value !== start[i])
   return clampMoment(moment[apart]! < start[apart]! ? start : moment, start, end)
@@ -61,7 +61,7 @@ export function wheelsOf(shownParts: readonly Part[], moment: Moment, start: Mom
   })
 }
 
-/** The offered parts as texts, all but the year in two digits. */
+/** The selected parts, with at least two digits. */
 export function toResult(shownParts: readonly Part[], moment: Moment): Partial<Record<Part, string>> {
   return Object.fromEntries(shownParts.map((part) => [part, asText(moment[parts.indexOf(part)]!)]))
 }

@@ -4,13 +4,13 @@ export interface Region {
   children?: Region[]
 }
 
-/** The provinces with their cities and districts; loaded by those who ask for them. */
+/** Provinces with their cities and districts, loaded on demand. */
 export async function loadRegions(): Promise<Region[]> {
   const { useCascaderAreaData } = await import('@vant/area-data')
   return useCascaderAreaData() as Region[]
 }
 
-/** The positions of a province, a city and a district by their names; the first one for a name that is not there. */
+/** Indexes of a province, a city and a district by name; 0 for an unknown name. */
 export function findRegion(regions: readonly Region[], names: readonly string[]): number[] {
   let level: readonly Region[] = regions
   return names.map((name) => {

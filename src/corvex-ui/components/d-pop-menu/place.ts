@@ -4,19 +4,22 @@ type Box = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
 export interface MenuPlace {
   placement: Placement
-  /** px inside the page. */
+  /** In px, relative to the page. */
   top: number
   left: number
   maxHeight: number
-  /** Where the arrow stands inside the menu. */
+  /** Position of the arrow inside the menu. */
   arrow: number
 }
 
 const gap = 8
-/** Below the end of an anchor the menu lies closer. */
+/** Below the anchor, an end-aligned menu is closer. */
 const gapBelow = { start: gap, end: 4 }
 
-/** Beside its anchor, on the wanted side if there is room, and always inside the page; any other placement has no place. */
+/**
+ * Places the menu above or below its anchor, inside the page. If the wanted side is too small, the larger one is used. `undefined` for an
+ * unknown placement.
+ */
 export function placeMenu(placement: string, anchor: Box, page: Box, menu: { width: number; height: number }): MenuPlace | undefined {
   const [, wanted, align] = /^(top|bottom)-(start|end)$/.exec(placement) ?? []
   if (!wanted) return undefined

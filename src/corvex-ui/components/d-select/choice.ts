@@ -1,9 +1,9 @@
 export type Entry = Record<string, unknown>
 export type SelectMode = 'single-column' | 'mutil-column' | 'mutil-column-auto'
-/** A list, a list of lists, or a tree, as the mode says. */
+/** A list, a list of lists or a tree, depending on the mode. */
 export type SelectList = readonly Entry[] | readonly (readonly Entry[])[]
 
-/** The entries of every wheel; a wheel of a tree whose parent has no children is missing. */
+/** The entries of every wheel; in a tree `undefined` if the parent has no children. */
 export type Wheels = readonly (readonly Entry[] | undefined)[]
 
 export interface Choice {
@@ -21,7 +21,7 @@ export interface Names {
 const childrenOf = (entry: Entry | undefined, { child }: Names): Entry[] | undefined =>
   Array.isArray(entry?.[child]) ? (entry[child] as Entry[]) : undefined
 
-/** As many wheels as the longest chain of first children needs. */
+/** The number of wheels for the longest chain of first children. */
 function depth(list: readonly Entry[], names: Names): number {
   const chain = (entry: Entry | undefined): number => {
     const children = childrenOf(entry, names)
@@ -39,7 +39,7 @@ export function fillWheels(mode: SelectMode, list: SelectList, names: Names, ind
   return wheels
 }
 
-/** Where the wheels stand at the opening; a position without an entry, as of a value that is not in the list, counts as the first. */
+/** Initial positions; 0 if there is no entry, for example for a value that isn't in the list. */
 export function initialIndexes(mode: SelectMode, list: SelectList, names: Names, wanted: readonly unknown[]): number[] {
   const indexes: number[] = []
   for (let i = 0; i < fillWheels(mode, list, names, indexes).length; i++) {
@@ -49,12 +49,12 @@ export function initialIndexes(mode: SelectMode, list: SelectList, names: Names,
   return indexes
 }
 
-/** Where the wheels stand after one was turned; in a tree all later ones begin anew. */
+/** The positions after one wheel was turned. In a tree, all later wheels return to 0. */
 export function indexesAfterTurn(mode: SelectMode, indexes: readonly number[], wheel: number, index: number): number[] {
   return indexes.map((old, i) => (i === wheel ? index : mode === 'mutil-column-auto' && i > wheel ? 0 : old))
 }
 
-/** One record for every wheel that there is. An empty `extra` counts only after a wheel was turned. */
+/** The selected entry of every wheel. An empty `extra` is included only if a wheel was turned. */
 export function readChoice(wheels: Wheels, indexes: readonly number[], names: Names, isTurned: boolean): Choice[] {
   return wheels.flatMap((entries, i) => {
     if (!entries) return []

@@ -4,7 +4,7 @@ export interface Tag {
   name: string
 }
 
-/** So many are drawn together. */
+/** Tags rendered together. */
 const size = 60
 
 export const inParts = (tags: Tag[]): Tag[][] =>

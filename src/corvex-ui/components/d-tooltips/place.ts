@@ -10,7 +10,7 @@ interface Box {
 const gap = 10
 const margin = 8
 
-/** The side on which the bubble can stand, and how wide it may be there, in px: without room beside its anchor it goes below. */
+/** Side and maximum width of the tooltip, in px: below the anchor if there is too little room beside it. */
 export function findRoom(gravity: Gravity, anchor: Box, page: Box): { side: Gravity; width: number } {
   const before = anchor.left - page.left - gap - margin
   const after = page.width - before - anchor.width - 2 * (gap + margin)
@@ -19,8 +19,8 @@ export function findRoom(gravity: Gravity, anchor: Box, page: Box): { side: Grav
 }
 
 /**
- * Beside the middle of the anchor, but inside the page and below the phone's own bar; the arrow goes on pointing at the anchor.
- * Where a bubble is too high to stand above or below it, it goes where more room is.
+ * Centres the tooltip beside its anchor, inside the page and below the status bar; the arrow still points at the anchor. If it is too high
+ * for its side, above or below, the larger side is used.
  */
 export function placeBubble(
   gravity: Gravity,

@@ -1,27 +1,27 @@
 import type { SpaceUploadReply } from '@/utils/space'
 
-/** A picture that the caller knows as stored. */
+/** A stored picture, as the caller passes it. */
 export interface StoredPicture {
   url: string
   name?: string
   id?: string
 }
 
-/** One tile: a stored picture, or one chosen on the device on its way there. */
+/** One tile: a stored picture, or one selected on the device. */
 export interface PictureEntry {
   key: number
   /** The address of a stored picture. */
   url: string
-  /** The address of a chosen one on the device. */
+  /** The address of a selected one on the device. */
   path: string
   name: string
   id: string
-  /** 100 as soon as it is stored. */
+  /** 100 once it is stored. */
   progress: number
   error: boolean
   response?: SpaceUploadReply
   file?: File
-  /** Ends a running upload. */
+  /** Cancels a running upload. */
   stop?: () => void
 }
 
@@ -43,7 +43,7 @@ export const isStored = ({ progress, error }: PictureEntry): boolean => progress
 const isSame = (entry: PictureEntry, { id, url }: StoredPicture): boolean =>
   id ? entry.id === id || !!entry.response?.data.some((file) => file.id === id || file.fileRefId === id) : !!url && entry.url === url
 
-/** What the caller names takes the place of all stored pictures; those on their way, or refused, stay where they are. */
+/** Replaces all stored pictures by the caller's. Pending and failed uploads keep their places. */
 export function withStored(entries: PictureEntry[], pictures: StoredPicture[]): PictureEntry[] {
   const stored = pictures.map(
     (picture) =>

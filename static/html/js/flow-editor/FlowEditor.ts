@@ -19,7 +19,7 @@ export interface Question {
   cancelCallback?: () => void
 }
 
-/** What the host shows in place of the browser's own boxes. */
+/** The host's replacements for the browser's own dialogs. */
 interface CustomFuncs {
   alert?: (message: string | { text: string }) => void
   confirm?: (question: Question) => void
@@ -29,12 +29,12 @@ export interface ChartInitSettings {
   /** Nothing can be added: a tap on a joint runs `noFormIDCb`. */
   readOnly?: boolean
   noFormIDCb?: () => void
-  /** Only shows the chart: no tap does anything. */
+  /** The chart can't be changed, and taps on tasks aren't reported. */
   notNormalMode?: boolean
-  /** For people who read badly. */
+  /** For the large-text mode. */
   largeText?: boolean
   customFuncs?: CustomFuncs
-  /** With a mouse: the pointer is over a task. An element that it answers goes when the pointer leaves. */
+  /** With a mouse: called when the pointer enters a task. A returned element is removed when it leaves. */
   mouseoverCallback?: (node: ChartNodeData, element: Element, zoom: number) => Element | void
 }
 
@@ -52,7 +52,7 @@ declare global {
   }
 }
 
-/** Shows a flow with how far a process has got in it; without a process the flow is edited. */
+/** Shows a flow with the progress of its process; without a process, the flow is edited. */
 export class FlowEditor {
   view?: GraphView
   private settings: ChartInitSettings = {}
@@ -68,7 +68,7 @@ export class FlowEditor {
     if (options.el) void this.init(options.el)
   }
 
-  /** With the states of its nodes the chart is only read. Resolves once it is drawn. */
+  /** With `states`, the chart is read-only. Resolves when it is rendered. */
   async init(
     container: HTMLElement,
     elements?: FlowChartElements | null,
@@ -87,7 +87,7 @@ export class FlowEditor {
     await view.layout()
   }
 
-  /** Hears of tapped tasks, and edits the conditions of branches. A later call replaces what it names. */
+  /** Reports tapped tasks, and sets the editor for the conditions of branches. A later call replaces what it passes. */
   addUserEvent(branchEditor?: BranchEditor, taskHandler?: (task: ChartNodeData) => void): void {
     const { view } = this
     if (!view || this.settings.notNormalMode) return
@@ -103,7 +103,7 @@ export class FlowEditor {
     this.generate = generate
   }
 
-  /** The factory opens the dialog with the settings of such nodes. */
+  /** Sets the dialog for the settings of these nodes. */
   register(types: NodeKind | NodeKind[], factory: DialogFactory): void {
     this.modalManager.register(types, factory)
   }
@@ -130,7 +130,7 @@ export class FlowEditor {
     return this.view?.graph.toElements()
   }
 
-  /** The flow as the process engine reads it. */
+  /** The flow in the format of the process engine. */
   data(): FlowExport | undefined {
     return this.view && exportFlow(this.view.graph)
   }
@@ -198,7 +198,7 @@ export class FlowEditor {
         await work()
         if (this.view === view) await view.layout()
       } catch (failure) {
-        // The host could not make the settings: the flow is as it was.
+        // The host couldn't create the settings: the flow is unchanged.
         console.error(failure)
       }
     }

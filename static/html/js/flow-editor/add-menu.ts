@@ -9,10 +9,10 @@ const signs: Record<Kind, string> = {
   2: 'M-5 0H-3M-3-4V4M-3-4H1M-3 4H5M2-6H6V-2H2Z',
   3: 'M-5 0H-3M-3-4V4M-3-4H1M-3 4H1M2-6H6V-2H2ZM2 2H6V6H2Z',
 }
-/** So near a joint a button belongs to it. */
+/** Maximum distance from a joint at which a button is dropped on it. */
 const reach = 20
 
-/** The buttons around a tapped joint: a tap adds something there, dragging one to a later joint puts what lies between into a gateway. */
+/** The buttons at a tapped joint. A tap adds something there; dragging one to a later joint puts the nodes between them into a gateway. */
 export class AddMenu {
   joint?: FlowNode
   private element?: SVGSVGElement
@@ -20,7 +20,7 @@ export class AddMenu {
   constructor(
     private view: GraphView,
     private chosen: (joint: FlowNode, kind: Kind) => void,
-    /** `false`: refused, the menu stays. */
+    /** Returns `false` if refused: the menu stays. */
     private dropped: (joint: FlowNode, kind: Kind, target: FlowNode) => boolean,
   ) {
     view.grab = (target) => this.grip(target)
@@ -45,7 +45,7 @@ export class AddMenu {
     this.mark()
   }
 
-  /** `true`: the tap was meant for the menu. */
+  /** Returns `true` if the tap was on the menu. */
   tap(target: Element): boolean {
     const { joint } = this
     if (!joint || !target.closest('.add-menu')) return false
@@ -79,7 +79,7 @@ export class AddMenu {
     this.element?.querySelector(`[data-kind="${kind}"]`)?.setAttribute('transform', `translate(${x} ${y})`)
   }
 
-  /** Shows over which joint the button is. */
+  /** Highlights the joint under the button. */
   private mark(joint?: FlowNode): void {
     for (const marked of this.view.paper.querySelectorAll('.fire')) marked.classList.remove('fire')
     if (joint) this.view.elementOf(joint)?.classList.add('fire')

@@ -1,9 +1,9 @@
 import type { ChartNodeData, FlowChartElements, NodeKind, NodeSettings } from './elements'
 
-/** A task, or a fork with its branches one under the other; an empty one skips the others. */
+/** A task, or a gateway with its branches from top to bottom; an empty branch skips the others. */
 export type FlowStep = (NodeSettings & { id?: string }) | { id?: string; branches: FlowStep[][]; titles?: string[] }
 
-/** Writes down a flow as its editor would store it: `[{ nodeDesc: '申请' }, { branches: [[{ nodeDesc: '审批' }], []] }]`. */
+/** Creates a flow as its editor would store it: `[{ nodeDesc: '申请' }, { branches: [[{ nodeDesc: '审批' }], []] }]`. */
 export function composeFlow(steps: FlowStep[]): FlowChartElements {
   const flow: FlowChartElements = { nodes: [], edges: [] }
   let count = 0

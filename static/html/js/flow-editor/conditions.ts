@@ -1,19 +1,19 @@
-/** When a branch is taken. */
+/** The condition of a branch. */
 export interface BranchGroupData {
-  /** The group of the branch. */
+  /** The group id of the branch. */
   id?: string
-  /** As the host's editor shows it. Never drawn here. */
+  /** For the host's editor; never rendered here. */
   elHtml?: string
-  /** As it is evaluated. */
+  /** For the process engine. */
   data4Save?: string
   branchTitle?: string
 }
 
 declare global {
   interface Window {
-    /** Of all branches, by their group. */
+    /** By group id. */
     koltcyGroupData: Record<string, BranchGroupData>
-    /** Of branches without a task, by the end of their gateway. */
+    /** For branches without a task, by the id of the gateway's end. */
     koltcyOutgoing4WNode: Record<string, BranchGroupData>
   }
 }

@@ -3,10 +3,10 @@ import type { FlowElement, FlowGraph } from './graph'
 
 const key = __SETTINGS__.flowDebugKey
 
-/** Whoever builds flows can try out how one looks on its way. Never in an app for users. */
+/** People who design flows can test how one looks while it is running. Never in an app for users. */
 export const isDebugEnv = (): boolean => Boolean(key) && localStorage.getItem(key) !== null
 
-/** Whether the states of the server are shown; asked for while debugging, once. */
+/** Whether to show the server's states; while debugging, once after each request for it. */
 export function notCreateNodeArrWithState(): boolean {
   if (!isDebugEnv()) return true
   if (localStorage.getItem('current-debug-action') !== 'show-by-json') return false
@@ -14,7 +14,7 @@ export function notCreateNodeArrWithState(): boolean {
   return true
 }
 
-/** States by the labels of nodes, as the storage names them. */
+/** Test states from the browser's storage, which names nodes by their labels. */
 export function testData(graph: FlowGraph): NodeStateRecord[] {
   const { finishedNodes = [], activeNodes = [] } = JSON.parse(localStorage.getItem('tamsel-node-state') ?? '{}') as Record<string, string[]>
   const idsOf = (labels: string[]) => labels.map((label) => graph.all.find(({ data }) => data.lable === label)?.id)

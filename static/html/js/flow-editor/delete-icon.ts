@@ -1,7 +1,7 @@
 import type { FlowNode } from './graph'
 import type { GraphView } from './view'
 
-/** A cross beside the node under the pointer. */
+/** A delete button beside the node under the pointer. */
 export function bindDeleteIcon(view: GraphView, canDelete: (node: FlowNode) => boolean, deleted: (node: FlowNode) => void): void {
   const icon = document.createElement('button')
   icon.type = 'button'
@@ -14,7 +14,7 @@ export function bindDeleteIcon(view: GraphView, canDelete: (node: FlowNode) => b
     if (!node) return
     const { left, top } = view.container.getBoundingClientRect()
     const { x, y } = view.toScreen(node)
-    // Beside the node however small it is drawn, and never on top of it.
+    // Never on the node, even at a small zoom.
     const away = Math.max(24, (node.type === 'mNode' ? 30 : 22) * view.zoom)
     Object.assign(icon.style, { left: `${x - left + (node.type === 'mNode' ? away : -away)}px`, top: `${y - top - away}px` })
   }
@@ -27,7 +27,7 @@ export function bindDeleteIcon(view: GraphView, canDelete: (node: FlowNode) => b
     clearTimeout(timer)
     if (target === icon) return
     const over = view.nodeOf(target as Element)
-    // The pointer needs its time for the way to the icon.
+    // Time to move the pointer to the button.
     if (!over || !canDelete(over)) return void (timer = setTimeout(hide, 400))
     node = over
     icon.dataset.id = over.id

@@ -2,7 +2,7 @@ import './conditions'
 import { FlowEdge, type FlowElement, type FlowGraph, type FlowNode } from './graph'
 import { getEndWNode, walkFrom } from './walks'
 
-/** Takes a task, or with its condition a whole branch, out of the flow, and the gateways that are no longer needed. */
+/** Removes a task, or with its condition a whole branch, and the gateways that are no longer needed. */
 export function delNode(graph: FlowGraph, node: FlowNode): void {
   const gateway = node.predecessors[0]
   if (node.type === 'jNode') {
@@ -32,7 +32,7 @@ function removeBranch(graph: FlowGraph, gateway: FlowNode, condition: FlowNode):
 
 const isEmpty = (branch: Set<FlowNode>): boolean => ![...branch].some(({ type }) => type === 'mNode' || type === 'wNode')
 
-/** From the inside out, every gateway around a branch keeps at most one way without a task. */
+/** From the inside out, leaves at most one branch without a task in every gateway around the group. */
 function prune(graph: FlowGraph, group: string): void {
   for (let inner = group; ;) {
     const gateway = gatewayStarts(graph).find(({ successors }) => successors.some((condition) => condition.group === inner))
@@ -55,7 +55,7 @@ export function delRedundantNodes(graph: FlowGraph): void {
   for (const gateway of gatewayStarts(graph)) dissolveSingle(graph, gateway)
 }
 
-/** A gateway with one way is none: what the way holds moves into the flow around it. */
+/** Removes a gateway with a single branch and moves the branch's nodes into the surrounding flow. */
 function dissolveSingle(graph: FlowGraph, gateway: FlowNode): void {
   const end = getEndWNode(graph, gateway)
   if (!end || gateway.outs.length > 1) return
@@ -80,17 +80,19 @@ function dissolveSingle(graph: FlowGraph, gateway: FlowNode): void {
   graph.remove([gateway, condition, joint, lastJoint, end])
 }
 
-/** Leads the way to a task past it. */
+/** Connects the joint to `next` instead of the task. */
 export function delMNode(graph: FlowGraph, joint: FlowNode, task: FlowNode, next: FlowNode): void {
   const edges = joint.outs.filter(({ target }) => target === task)
   graph.changeTarget(edges, next)
 }
 
-/** Whether a branch is empty without the task that stands between these two and its joints. */
+/** Whether the branch is empty after the task between these two nodes was deleted. */
 export const isCondBranchAfterDel = (before: FlowNode, after: FlowNode): boolean =>
   before.type === 'jNode' && Boolean(before.predecessors[0]?.isGatewayStart) && after.isGatewayEnd
 
-/** Backwards along a single way, up to one node, to the end of a gateway or to where the group begins; answers where it stopped. */
+/**
+ * Sets the group of `last` and its predecessors, up to `stop`, a gateway's end, a join or a node of the group; returns where it stopped.
+ */
 export function resetGroupIdOfPrevInSameBranch(last: FlowNode, group: string, stop: FlowNode): FlowNode[] {
   let nodes = [last]
   while (nodes.length === 1 && nodes[0]!.group !== group) {

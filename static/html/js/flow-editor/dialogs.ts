@@ -1,6 +1,6 @@
 import type { ChartNodeData, NodeKind } from './elements'
 
-/** Makes the dialog in which the settings of a node are edited; it says "update" when they have changed. */
+/** Creates the dialog for the settings of a node; it emits "update" when they have changed. */
 export type DialogFactory = (node: ChartNodeData) => HTMLDialogElement | undefined
 
 export class ModalManager {
@@ -23,5 +23,5 @@ export class ModalManager {
   }
 }
 
-/** The one that all charts of a page share. */
+/** Shared by all charts of a page. */
 export const modalManager = new ModalManager()

@@ -11,7 +11,7 @@ const radius = 8
 const stateNames: Record<Mark, string> = { passed: '已处理', active: '处理中', 'not-passed': '未处理' }
 const round = (value: number): number => Math.round(value * 10) / 10
 
-/** The line of an edge, its corners rounded. */
+/** The path of an edge, with rounded corners. */
 function lineOf({ route }: FlowEdge): string {
   const [[x, y] = [0, 0], ...rest] = route
   let line = `M${round(x)} ${round(y)}`
@@ -29,7 +29,7 @@ function lineOf({ route }: FlowEdge): string {
   return line
 }
 
-/** Events and gateways have no state of their own: they look like the line that goes through them. */
+/** The start and gateways have no state of their own: they are passed if an outgoing edge is. */
 function lookOf(node: FlowNode): Mark | undefined {
   if (node.mark !== 'not-passed' || (node.type !== 'start' && node.type !== 'wNode')) return node.mark
   return node.outs.some(({ mark }) => mark === 'passed' || mark === 'active') ? 'passed' : node.mark
@@ -40,7 +40,7 @@ const box = 'm-15-30h30a15 15 0 0 1 15 15v30a15 15 0 0 1-15 15h-30a15 15 0 0 1-1
 const plain = 'm-15-15h30v30h-30z'
 const signs: Partial<Record<string, string>> = { wNode: 'm-3 0h6m-3-3v6', jNode: 'm-2-3 3 3-3 3' }
 
-/** What a node adds to the paths of the chart, by their classes. */
+/** The paths of a node's shapes, by layer. */
 function shapesOf(node: FlowNode, isEditing: boolean): Record<string, string | undefined> {
   const { type, data } = node
   if (type === 'mNode') {
@@ -52,7 +52,7 @@ function shapesOf(node: FlowNode, isEditing: boolean): Record<string, string | u
   return type ? { ring: circle(6.5), sign: signs[type] } : { ring: plain }
 }
 
-/** The place of a node that can be tapped, with its label. */
+/** The tappable area of a node, with its label. */
 function labelled(node: FlowNode, { left, top }: Bounds, isEditing: boolean): string {
   const { type, data } = node
   const { lines } = labelOf(node)
@@ -72,8 +72,8 @@ const looks = ['', 'not-passed-ele', 'passed-ele', 'active-ele', 'highlight']
 const layers = ['line', 'ring', 'box', 'picture', 'sign']
 
 /**
- * The whole chart as one text. All shapes of a state are one path, what the process has gone through above the rest: browsers
- * draw a few long paths several times as fast as hundreds of shapes, and set text faster in a page than in a drawing.
+ * The whole chart as HTML. All shapes with the same state form one path, reached ones above the others: browsers render a few long paths
+ * several times as fast as hundreds of shapes, and text faster in HTML than in SVG.
  */
 export function draw(graph: FlowGraph, bounds: Bounds, isEditing: boolean): string {
   const paths = new Map(layers.flatMap((layer) => looks.map((look) => [`${layer} ${look}`, ''] as [string, string])))

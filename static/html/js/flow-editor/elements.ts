@@ -1,4 +1,4 @@
-/** What a person has to do at a node, and how; the host of an editor fills it in. */
+/** Who has to do what at a node, and how; set by the editor's host. */
 export interface NodeSettings {
   nodeName?: string
   /** The title of the to-do. */
@@ -13,7 +13,7 @@ export interface NodeSettings {
   bindView?: unknown
   stepbackMode?: string | number
   executionMode?: string
-  /** How far the running process has got: 0 not yet, 1 now, 2 done. */
+  /** Progress of the process: 0 not reached, 1 active, 2 done. */
   state?: number
   [more: string]: unknown
 }
@@ -23,19 +23,19 @@ export type NodeKind = 'start' | 'end' | 'mNode' | 'optNode' | 'wNode' | 'jNode'
 
 export interface ChartNodeData {
   id: string
-  /** Spelled so. */
+  /** The label; misspelt in stored charts. */
   lable?: string
   type?: NodeKind
   icon?: string
-  /** The branch that the node belongs to; "init" at the top. */
+  /** The branch to which the node belongs; "init" at the top level. */
   groupId?: string
   data?: NodeSettings
   /** The node after which it was inserted. */
   sourceId?: string
   wNodeType?: 'start' | 'end'
-  /** Of the end of a gateway: its start. */
+  /** For the end of a gateway: the id of its start. */
   pairWNodeId?: string
-  /** Of a condition: the name of its branch. */
+  /** For a condition: the name of its branch. */
   title?: string
 }
 
@@ -45,7 +45,7 @@ export interface FlowChartElements {
   edges: { data: { id?: string; source: string; target: string; arrow?: string }; classes?: string | string[] }[]
 }
 
-/** How far a running process has got at a node. "BlankNode" stands for a branch. */
+/** The progress of a process at a node. The type "BlankNode" is a branch. */
 export interface NodeStateRecord {
   id: string
   state: number

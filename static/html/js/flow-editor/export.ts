@@ -4,7 +4,7 @@ import type { FlowGraph, FlowNode } from './graph'
 
 interface Outgoing {
   id: string
-  /** When the process goes this way. */
+  /** The condition of this branch. */
   el: string
   branchTitle: string
 }
@@ -14,7 +14,7 @@ interface Shape {
   type?: string
   outgoing?: Outgoing[]
 }
-/** A flow as the process engine reads it. */
+/** A flow in the format of the process engine. */
 export interface FlowExport {
   nodeSetting: Record<string, NodeSettings | undefined>
   childShapes: Shape[]
@@ -32,7 +32,7 @@ const shapeTypes: Record<string, string> = {
 
 const isStep = ({ type }: FlowNode): boolean => type !== 'optNode' && type !== 'jNode'
 
-/** The steps that follow, each with the condition on the way. */
+/** The next steps, each with the condition before it. */
 function nextSteps(node: FlowNode, condition?: FlowNode): { step: FlowNode; condition?: FlowNode }[] {
   return node.successors.flatMap((next) =>
     isStep(next) ? { step: next, condition } : nextSteps(next, next.type === 'jNode' ? next : condition),

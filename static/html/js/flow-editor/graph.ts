@@ -45,7 +45,7 @@ export class FlowNode {
 
 export class FlowEdge {
   mark?: Mark
-  /** The corners of its line, from the middle of its source to that of its target. */
+  /** The points of its line, from the centre of its source to that of its target. */
   route: [x: number, y: number][] = []
 
   constructor(
@@ -63,10 +63,10 @@ export type FlowElement = FlowNode | FlowEdge
 const without = <T>(list: T[], item: T): T[] => list.filter((it) => it !== item)
 const marks: Mark[] = ['passed', 'active', 'not-passed']
 
-/** The nodes of a flow and the edges between them. The branches of a gateway lie in the order of its edges. */
+/** The nodes of a flow and the edges between them. A gateway's branches have the order of its edges. */
 export class FlowGraph {
   readonly nodes = new Map<string, FlowNode>()
-  /** Those of one source stand in the order in which it has them. */
+  /** Edges with the same source have the order of its `outs`. */
   readonly edges = new Set<FlowEdge>()
 
   constructor({ nodes = [], edges = [] }: Partial<FlowChartElements> = {}) {
@@ -118,7 +118,7 @@ export class FlowGraph {
     this.edges.delete(edge)
   }
 
-  /** Lets edges end at another node; each keeps its place among those of its source. */
+  /** Gives edges another target; their order at the source stays. */
   changeTarget(edges: FlowEdge[], target: FlowNode): void {
     for (const edge of edges) {
       edge.target.ins = without(edge.target.ins, edge)
@@ -127,7 +127,7 @@ export class FlowGraph {
     }
   }
 
-  /** Lets edges begin at another node; each keeps its place among those of its target. */
+  /** Gives edges another source; their order at the target stays. */
   changeSource(edges: FlowEdge[], source: FlowNode): void {
     for (const edge of edges) {
       edge.source.outs = without(edge.source.outs, edge)
@@ -138,7 +138,7 @@ export class FlowGraph {
     }
   }
 
-  /** Takes nodes out, with the edges that hang on them. */
+  /** Removes nodes and their edges. */
   remove(nodes: Iterable<FlowNode>): void {
     for (const node of nodes) {
       for (const edge of [...node.ins, ...node.outs]) this.disconnect(edge)

@@ -2,7 +2,7 @@ import type { FlowGraph } from './graph'
 
 const letters = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 
-/** 10 letters of time and 16 of chance: ids that sort by their age. */
+/** 10 characters for the time and 16 random ones: sorted ids are sorted by age. */
 export function ulid(now = Date.now()): string {
   let time = ''
   for (let rest = now; time.length < 10; rest = Math.floor(rest / 32)) time = letters[rest % 32]! + time

@@ -2,10 +2,10 @@ import type { ChartNodeData, FlowChartElements, NodeSettings } from './elements'
 import type { FlowGraph, FlowNode } from './graph'
 import { makeId, makeJointId, ulid } from './ids'
 
-/** What is added: 1 a task, 2 a gateway with a task and a way around it, 3 a gateway with two tasks. */
+/** What is added: 1 a task, 2 a gateway with a task and an empty branch, 3 a gateway with two tasks. */
 export type Kind = 1 | 2 | 3
 
-/** Makes the settings of a new node; without a name they are a task's. */
+/** Creates the settings of a new node; without an argument, those of a task. */
 export type GenerateSettings = (what?: 'wNode' | 'jNode' | 'optNode' | 'start' | 'end') => NodeSettings | Promise<NodeSettings>
 
 export const defaultNodeSettings: GenerateSettings = async () => ({
@@ -32,7 +32,7 @@ export async function askSettings(kind: Kind, generate: GenerateSettings): Promi
 
 export const iconOf = ({ nodeType = '2' }: NodeSettings = {}): string => `/static/img/node${/^[12]$/.test(nodeType) ? nodeType : 3}.svg`
 
-/** New nodes and the edges between them, until they join the flow. */
+/** New nodes and edges, before they are added to the flow. */
 export class Fragment {
   readonly elements: FlowChartElements = { nodes: [], edges: [] }
 
@@ -52,7 +52,7 @@ export class Fragment {
     })
   }
 
-  /** From the start of a gateway to its end; without a task the branch is a way around the others. */
+  /** A branch from a gateway's start to its end; empty without a task. */
   branch(
     start: string,
     condition: string,
@@ -71,7 +71,7 @@ export class Fragment {
   }
 }
 
-/** Adds something at a joint, before what follows it. */
+/** Adds nodes between a joint and its successors. */
 export function insertAt(graph: FlowGraph, joint: FlowNode, kind: Kind, { tasks, gateways }: FragmentSettings): void {
   const { group: groupId, successors } = joint
   const fragment = new Fragment(joint)

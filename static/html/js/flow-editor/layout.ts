@@ -1,18 +1,18 @@
 import type { FlowEdge, FlowGraph, FlowNode } from './graph'
 import { labelGap, labelOf, lineHeight, sizeOf } from './shapes'
 
-/** Between one node and the next, and between branches. */
+/** The distance between nodes and between branches. */
 const gap = 20
-/** Before the end of a gateway the lines of its branches turn towards it. */
+/** The space in which the lines of branches turn towards their gateway's end. */
 const turn = 12
 
-/** What a part of the flow needs. It reaches as far above its line as below, so that the lines of nested parts stay straight. */
+/** The size of a part of the flow. `half`: its height above and below its line, equal so that the lines of nested parts stay straight. */
 interface Box {
   width: number
   half: number
   place(x: number, y: number): void
 }
-/** One node after the other until a node where other ways arrive. */
+/** Successive nodes, up to one with several incoming edges. */
 interface Run extends Box {
   end?: FlowNode
 }
@@ -31,8 +31,7 @@ export const sizeWithLabel = (node: FlowNode, isEditing: boolean): { width: numb
 }
 
 /**
- * Lays a flow out from left to right. Its gateways pair like brackets, so it is drawn as boxes within boxes, the branches
- * in their order. `false`: this one doesn't pair.
+ * Arranges a flow from left to right as nested boxes, with the branches in order. Returns `false` if the gateways don't pair like brackets.
  */
 export function placeBoxes(graph: FlowGraph, isEditing: boolean): boolean {
   const boxed = new Set<FlowNode>()
@@ -105,7 +104,7 @@ function stack(branches: Box[]): Box {
   }
 }
 
-/** A line leaves a fork at once and turns to a join at the last moment: in between it stays on its own height. */
+/** A line turns directly after a fork or before a join; in between, it stays at the height of its branch. */
 function routeOf({ source, target }: FlowEdge, isEditing: boolean): FlowEdge['route'] {
   const corner = target.ins.length > 1 ? target.x - sizeOf(target, isEditing) / 2 - turn : source.x + sizeOf(source, isEditing) / 2 + turn
   if (source.y === target.y)
@@ -121,7 +120,7 @@ function routeOf({ source, target }: FlowEdge, isEditing: boolean): FlowEdge['ro
   ]
 }
 
-/** For flows that are no boxes within boxes. */
+/** For flows that aren't nested boxes. */
 export async function placeLayered(graph: FlowGraph, isEditing: boolean): Promise<void> {
   const { Graph, layout } = await import('@dagrejs/dagre')
   const layered = new Graph<object, { x: number; y: number; width: number; height: number }, { points: { x: number; y: number }[] }>()
@@ -144,7 +143,7 @@ export async function placeLayered(graph: FlowGraph, isEditing: boolean): Promis
   }
 }
 
-/** The room that the placed nodes take with their labels. */
+/** The area of the placed nodes with their labels. */
 export function boundsOf(graph: FlowGraph, isEditing: boolean): Bounds {
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
   for (const node of graph.all) {

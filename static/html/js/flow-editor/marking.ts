@@ -2,12 +2,12 @@ import type { Mark, NodeStateRecord } from './elements'
 import type { FlowEdge, FlowGraph, FlowNode } from './graph'
 
 interface States {
-  /** Ids of nodes that are done, and of those where the process is now. */
+  /** Ids of the nodes that are done, and of the active ones. */
   passed: Set<string>
   active: Set<string>
-  /** Gateways of which the server names a branch that was taken. */
+  /** Gateways for which the server reports a taken branch. */
   decided: Set<string>
-  /** "gateway>node behind the branch" of the branches that were not taken. */
+  /** Branches that were not taken, as "gateway>node after the branch". */
   untaken: Set<string>
 }
 
@@ -43,7 +43,7 @@ export function clearElements(elements: Iterable<Marked>): void {
   for (const element of elements) element.mark = undefined
 }
 
-/** Marks a node and the joints right before it. */
+/** Marks a node and the joints directly before it. */
 export function markElements(node: FlowNode, mark: Mark): void {
   node.mark = mark
   markAll(
@@ -52,7 +52,7 @@ export function markElements(node: FlowNode, mark: Mark): void {
   )
 }
 
-/** The branches that the process has gone through. */
+/** The groups of the branches that the process has taken. */
 export function getAllGroupIdsOfMarked(graph: FlowGraph, { passed, active, decided, untaken }: States): Set<string> {
   const tasks = graph.ofType('mNode')
   const reached = new Set(tasks.filter(({ id }) => passed.has(id) || active.has(id)).map(({ group }) => group))
@@ -86,7 +86,7 @@ export function getAllGroupIdsOfMarked(graph: FlowGraph, { passed, active, decid
   return taken
 }
 
-/** All nodes that lead to such a node. */
+/** All nodes from which such a node can be reached. */
 function beforeMarked(graph: FlowGraph, isMarked: (node: FlowNode) => boolean): Set<FlowNode> {
   const found = new Set<FlowNode>()
   const open = graph.all.filter(isMarked)
@@ -99,7 +99,7 @@ function beforeMarked(graph: FlowGraph, isMarked: (node: FlowNode) => boolean): 
   return found
 }
 
-/** Marks how far the process has got. */
+/** Marks the progress of the process. */
 export function traversingAllNodes4Show(graph: FlowGraph, states: States): void {
   const taken = getAllGroupIdsOfMarked(graph, states)
   const steps = graph.all.filter(({ type }) => type === 'mNode' || type === 'end')
@@ -107,7 +107,7 @@ export function traversingAllNodes4Show(graph: FlowGraph, states: States): void 
     for (const step of steps) if (states[mark].has(step.id)) markWayTo(step, mark, states, taken)
 }
 
-/** Marks a reached node and, backwards, the lines from the tasks before it. */
+/** Marks a reached node and the lines to it from the tasks before it. */
 function markWayTo(node: FlowNode, mark: Mark, { passed, active }: States, taken: Set<string>): void {
   if (taken.has(node.group)) markAll(node.ins, mark)
   markElements(node, mark)
@@ -129,7 +129,7 @@ function markWayTo(node: FlowNode, mark: Mark, { passed, active }: States, taken
   }
 }
 
-/** What only shows once all ways are marked. */
+/** Corrects marks that depend on the marks of other elements. */
 export function adjustElesState(graph: FlowGraph): void {
   const edges = graph.edges
   const isMarked = ({ mark }: FlowEdge) => mark === 'passed' || mark === 'active'

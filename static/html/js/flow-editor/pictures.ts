@@ -1,4 +1,4 @@
-/** Around the middle of a node, in steps from one point to the next: so they can follow each other in one path. */
+/** Relative paths from the centre of the node, so that they can be joined into one path. */
 export const pictures: Record<string, string> = {
   1: 'm-7.98 2.48a.5 .5 0 0 1-.5 .53h-5.51a1 1 0 0 1-.97-.77a1.04 1.04 0 0 1 .2-.87a8.48 8.48 0 0 1 3.4-2.67a5 5 0 1 1 8.31-4.47a.49 .49 0 0 1-.28 .52a8.01 8.01 0 0 0-4.65 7.26c0 .16 0 .32 .02 .48m22.75-1.11a8.47 8.47 0 0 0-3.39-2.67a5 5 0 1 0-8.31-4.47a.49 .49 0 0 0 .28 .52a8.01 8.01 0 0 1 4.65 7.26c0 .16 0 .32-.01 .48a.5 .5 0 0 0 .5 .53h5.52a1 1 0 0 0 .98-.77a1.04 1.04 0 0 0-.2-.87zm-11.12 5.4a6 6 0 1 0-7.3 0a9.02 9.02 0 0 0-4.21 3.74a1 1 0 0 0 .87 1.5h14a1 1 0 0 0 .87-1.5a9.02 9.02 0 0 0-4.22-3.74z',
   2: 'm12 12a1 1 0 0 1-1 1h-22a1 1 0 0 1 0-2h22a1 1 0 0 1 1 1m-2-12h-7.05l1.96-9.16a4 4 0 0 0-3.91-4.84h-2a4 4 0 0 0-3.91 4.84l1.96 9.16h-7.05a2 2 0 0 0-2 2v5a2 2 0 0 0 2 2h20a2 2 0 0 0 2-2v-5a2 2 0 0 0-2-2',

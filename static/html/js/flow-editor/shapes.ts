@@ -1,6 +1,6 @@
 import type { FlowNode } from './graph'
 
-/** Large labels break sooner, so that the chart needs hardly more room and is not drawn smaller again. */
+/** Large labels have shorter lines: otherwise the chart would grow and be scaled down again. */
 const fonts = {
   normal: { size: 14, line: 17, mNode: 120, jNode: 140 },
   large: { size: 20, line: 24, mNode: 84, jNode: 100 },
@@ -10,17 +10,17 @@ export const lineHeight = (): number => font.line
 export function useLargeText(isLarge: boolean): void {
   font = isLarge ? fonts.large : fonts.normal
 }
-/** Between a shape and its label. */
+/** The distance between a shape and its label. */
 export const labelGap = 10
 
 const sizes: Record<string, number> = { start: 48, end: 48, mNode: 60, optNode: 13, wNode: 13, jNode: 13 }
-/** Nobody works with the joints of a chart that is only read: they are dots on their line. */
+/** In a read-only chart, joints have no function: they are dots on their line. */
 export const sizeOf = ({ type }: FlowNode, isEditing: boolean): number => (type === 'optNode' && !isEditing ? 2 : (sizes[type ?? ''] ?? 30))
 
 const widthOf = (letter: string): number =>
   letter > '\u2e7f' ? 1 : /[A-Z@%&mw]/.test(letter) ? 0.76 : /[ .,:;!'|ijltfrI()-]/.test(letter) ? 0.36 : 0.58
 
-/** Breaks a text wherever a line is full. */
+/** Breaks a text at any character when the line is full. */
 export function wrap(text: string, width: number): { lines: string[]; width: number } {
   const lines: string[] = []
   let line = ''

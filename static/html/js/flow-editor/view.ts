@@ -6,7 +6,7 @@ export interface Point {
   x: number
   y: number
 }
-/** Follows a finger that has taken hold of something in the chart. */
+/** Handles the dragging of an element in the chart. */
 export interface Grip {
   move(to: Point): void
   drop(): void
@@ -15,20 +15,20 @@ export interface Grip {
 const margin = 20
 const largestFit = 1.5
 const largest = 3
-/** So many pixels a finger may tremble. */
+/** In pixels: up to this movement, a touch is a tap. */
 const slop = 8
-/** Of a chart that is pushed away so much stays in sight. */
+/** In pixels: this much of the chart always stays visible. */
 const rest = 80
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)')
 const sizeOf = ({ clientWidth: width, clientHeight: height }: Element) => ({ width, height })
 const between = (low: number, value: number, high: number): number => Math.max(low, Math.min(value, high))
 
-/** Draws a flow into an element, where it is moved with one finger and zoomed with two, or with a wheel. */
+/** Renders a flow into an element. One finger moves it; two fingers or a wheel zoom it. */
 export class GraphView {
-  /** All that is drawn, at its own size. */
+  /** Contains the rendered chart, at its own size. */
   readonly paper = document.createElement('div')
-  /** Where the upper left corner of the drawing lies in the element, and how large it is drawn. */
+  /** The position of the chart's upper left corner in the element, and the zoom. */
   private at = { x: 0, y: 0, zoom: 1 }
   private bounds: Bounds = { left: 0, top: 0, width: 0, height: 0 }
   private fingers = new Map<number, Point>()
@@ -36,17 +36,17 @@ export class GraphView {
   private speed = { x: 0, y: 0, at: 0 }
   private grip?: Grip
   private frame = 0
-  /** The whole chart is seen, and stays so when its element changes its size. */
+  /** The whole chart is visible, and stays so when the element is resized. */
   isFitted = true
   private end = new AbortController()
   private resized: ResizeObserver
-  /** Of the element; asking it while the chart is being drawn would have the browser lay everything out twice. */
+  /** Of the element. Reading it while the chart is rendered would make the browser calculate the layout twice. */
   private size: { width: number; height: number }
 
-  /** A tap on a node, or on none. */
+  /** Called for a tap, with the tapped node if there is one. */
   tapped = new Set<(node: FlowNode | undefined, target: Element) => void>()
   moved = new Set<() => void>()
-  /** Something under a finger that is dragged itself in place of the chart. */
+  /** Returns a grip for an element that is dragged itself instead of the chart. */
   grab: (target: Element) => Grip | undefined = () => undefined
 
   constructor(
@@ -72,7 +72,7 @@ export class GraphView {
     this.resized.observe(container)
   }
 
-  /** Listens until the chart ends. */
+  /** Adds a listener that is removed with the chart. */
   on<K extends keyof HTMLElementEventMap>(name: K, run: (event: HTMLElementEventMap[K]) => void): void {
     this.container.addEventListener(name, run, { signal: this.end.signal, passive: false })
   }
@@ -89,7 +89,7 @@ export class GraphView {
     return this.paper.querySelector(`[data-id="${CSS.escape(node.id)}"]`)
   }
 
-  /** Lays the flow out and draws it; only one that is no boxes within boxes takes longer than this call. */
+  /** Arranges and renders the flow; asynchronous only if it isn't made of nested boxes. */
   async layout(): Promise<void> {
     if (!placeBoxes(this.graph, this.isEditing)) await placeLayered(this.graph, this.isEditing)
     this.bounds = boundsOf(this.graph, this.isEditing)
@@ -101,13 +101,13 @@ export class GraphView {
     this.paper.innerHTML = draw(this.graph, this.bounds, this.isEditing)
   }
 
-  /** Draws something above the chart, at a node. */
+  /** Adds an element above the chart, at a node. */
   attach(element: SVGElement, { x, y }: Point): void {
     Object.assign(element.style, { left: `${x - this.bounds.left}px`, top: `${y - this.bounds.top}px` })
     this.paper.append(element)
   }
 
-  /** The zoom at which the whole chart is seen. */
+  /** The zoom at which the whole chart is visible. */
   get fittingZoom(): number {
     const { width, height } = this.bounds
     return between(0.001, Math.min((this.size.width - 2 * margin) / width, (this.size.height - 2 * margin) / height), largestFit)
@@ -118,12 +118,12 @@ export class GraphView {
     this.centre({ x: width / 2, y: height / 2 }, this.fittingZoom, isSmooth, true)
   }
 
-  /** Brings a node to the middle, at a size at which it can be read. */
+  /** Moves a node to the centre, at a readable size. */
   show({ x, y }: FlowNode, zoom = 1): void {
     this.centre({ x: x - this.bounds.left, y: y - this.bounds.top }, zoom, true, false)
   }
 
-  /** Where a point of the chart lies on the screen. */
+  /** The position on the screen of a point in the chart. */
   toScreen({ x, y }: Point): Point {
     const { left, top } = this.container.getBoundingClientRect()
     return { x: left + this.at.x + (x - this.bounds.left) * this.at.zoom, y: top + this.at.y + (y - this.bounds.top) * this.at.zoom }
@@ -150,7 +150,7 @@ export class GraphView {
     const step = () => {
       const time = between(0, (performance.now() - start) / 320, 1)
       const share = 1 - (1 - time) ** 3
-      // Even steps of the eye are even factors of the zoom; the point in the middle goes straight to its place.
+      // Equal factors look like an even zoom; the centre moves in a straight line.
       const now = from.zoom * (zoom / from.zoom) ** share
       const way = zoom === from.zoom ? share : (now - from.zoom) / (zoom - from.zoom)
       this.place({ x: from.x + (to.x - from.x) * way, y: from.y + (to.y - from.y) * way, zoom: now }, isFitted)
@@ -208,7 +208,7 @@ export class GraphView {
     const time = Math.max(1, event.timeStamp - this.speed.at)
     this.speed = { x: x / time, y: y / time, at: event.timeStamp }
     if (!other) return this.place({ ...this.at, x: this.at.x + x, y: this.at.y + y })
-    // Neither a tap nor a push, whatever the last finger does.
+    // With two fingers, it is neither a tap nor a swipe, whatever the last finger does.
     this.travelled = Infinity
     const apart = (point: Point) => Math.max(1, Math.hypot(point.x - other.x, point.y - other.y))
     this.place({ ...this.at, x: this.at.x + x / 2, y: this.at.y + y / 2 })
@@ -225,7 +225,7 @@ export class GraphView {
       this.glide(speed.x, speed.y)
   }
 
-  /** A chart that was pushed runs out by itself. */
+  /** After a swipe, the chart slows down gradually. */
   private glide(x: number, y: number): void {
     let last = performance.now()
     const step = () => {
@@ -242,7 +242,7 @@ export class GraphView {
   }
 
   private tap = (event: MouseEvent): void => {
-    // A screen reader taps without a finger.
+    // A screen reader clicks without a touch.
     if (event.detail && this.travelled >= slop) return
     const target = event.target as Element
     const node = this.nodeOf(target)

@@ -1,7 +1,7 @@
 import type { NodeKind } from './elements'
 import type { FlowElement, FlowGraph, FlowNode } from './graph'
 
-/** A node and all that follow it, until one where the walk stops. */
+/** A node and all nodes after it, up to `stop`. */
 export function walkFrom(first: FlowNode, stop?: FlowNode): Set<FlowNode> {
   const found = new Set(first === stop ? [] : [first])
   for (const node of found) for (const next of node.successors) if (next !== stop) found.add(next)
@@ -11,7 +11,7 @@ export function walkFrom(first: FlowNode, stop?: FlowNode): Set<FlowNode> {
 export const getEndWNode = (graph: FlowGraph, start: FlowNode): FlowNode | undefined =>
   graph.all.find(({ data, group }) => data.pairWNodeId === start.id && group === start.group)
 
-/** Where so many steps lead, backwards when negative, and all that was passed on the way. */
+/** The nodes after so many steps, backwards if negative, and everything passed on the way. */
 export function getNextNode(node: FlowNode, steps: number): { reached: FlowNode[]; passed: Set<FlowElement> } {
   let reached = [node]
   const passed = new Set<FlowElement>()
@@ -23,7 +23,7 @@ export function getNextNode(node: FlowNode, steps: number): { reached: FlowNode[
   return { reached, passed }
 }
 
-/** What lies between two nodes; of the lines only those that are the one way on. */
+/** The nodes between two nodes; `withEdges` adds the edges that are the only ones of their source. */
 export function getNodesBetween(from?: FlowNode, to?: FlowNode, withEdges = false): Set<FlowElement> {
   if (!from || !to || from.successors.includes(to)) return new Set()
   const nodes = [...walkFrom(from, to)]
@@ -31,14 +31,14 @@ export function getNodesBetween(from?: FlowNode, to?: FlowNode, withEdges = fals
   return new Set([...nodes.slice(1), ...(withEdges ? edges : [])])
 }
 
-/** The gateway before a node, as long as one way leads back to it. */
+/** The gateway before a node, if only one way leads back to it. */
 export function getLastStartWNode(node: FlowNode): FlowNode | undefined {
   let before = node.predecessors
   while (before.length === 1 && before[0]!.type !== 'wNode') before = before[0]!.predecessors
   return before.length === 1 ? before[0] : undefined
 }
 
-/** The way to the next node of a kind, or without one to the next gateway, task or end. Where it forks, the first branch tells. */
+/** The way to the next node of a type; by default, to the next gateway, task or end. At a fork, the first branch counts. */
 export function getNextFlagNode(node: FlowNode, type?: NodeKind): { last: FlowNode; passed: Set<FlowElement> } {
   const kinds: (NodeKind | undefined)[] = type ? [type] : ['wNode', 'mNode', 'end']
   for (let steps = 1; ; steps++) {

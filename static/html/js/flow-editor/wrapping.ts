@@ -4,13 +4,13 @@ import { makeId } from './ids'
 import { askSettings, Fragment, insertBranches, type GenerateSettings, type Kind } from './insertion'
 import { getEndWNode, walkFrom } from './walks'
 
-/** Why the stretch between two joints can't be put into a gateway. */
+/** Why the nodes between two joints can't be put into a gateway. */
 export function refusalToWrap(from: FlowNode, to: FlowNode): string | undefined {
   if (from.group !== to.group) return '不是同一分支，不能操作！'
   if (from === to || !walkFrom(from).has(to)) return '只能从左向右操作！'
 }
 
-/** Gives the stretch between two joints company: it becomes one branch of a new gateway, or gets more branches if it is one. */
+/** Puts the nodes between two joints into a branch of a new gateway. If they are a gateway already, it gets more branches. */
 export async function wrapStretch(graph: FlowGraph, from: FlowNode, to: FlowNode, kind: Kind, generate: GenerateSettings): Promise<void> {
   const stretch = () => [from.successors[0], to.predecessors[0]] as const
   const [first, last] = stretch()
@@ -27,7 +27,7 @@ export async function wrapStretch(graph: FlowGraph, from: FlowNode, to: FlowNode
   const gateways = [await generate('wNode'), await generate('wNode')]
   const [condition, before, after] = [await generate('jNode'), await generate('optNode'), await generate('optNode')]
   const settings = await askSettings(kind, generate)
-  // The flow may have been changed while the host made the settings.
+  // The flow may have changed while the host created the settings.
   const [stillFirst, stillLast] = stretch()
   if (stillFirst !== first || stillLast !== last || graph.find(from.id) !== from || refusalToWrap(from, to)) return
 
@@ -56,7 +56,7 @@ export async function wrapStretch(graph: FlowGraph, from: FlowNode, to: FlowNode
   relabelBranch(graph, node(head))
 }
 
-/** Makes a branch a group of its own; gateways inside it keep those of their branches. */
+/** Gives a branch a new group; gateways inside it keep the groups of their branches. */
 export function relabelBranch(graph: FlowGraph, condition: FlowNode): void {
   const group = makeId()
   let node: FlowNode | undefined = condition

@@ -1,9 +1,11 @@
 import type { GraphView } from '../../js/flow-editor/view'
 
-/** Below this a chart is a picture, not a text. */
+/** Below this zoom, the texts of a chart can't be read. */
 const readable = 0.75
 
-/** A long flow that is seen as a whole can't be read: a button leads to where the process is now, and back. Large text begins there. */
+/**
+ * If a flow is too long to be readable as a whole, a button leads to the active node, and back. With large text, the chart starts there.
+ */
 export function offerCurrentNode(view: GraphView, largeText: boolean): void {
   const current = view.graph.ofType('mNode').filter(({ mark }) => mark === 'active')
   const button = document.querySelector<HTMLButtonElement>('.look') ?? document.createElement('button')

@@ -3,7 +3,7 @@ import type { FlowChartElements, NodeStateRecord } from '../../js/flow-editor/el
 import { offerCurrentNode } from './current-node'
 
 interface FlowRecord {
-  /** Before a process has begun, there may be no states. */
+  /** Before the process has started, there may be no states. */
   bpmProcessDiagramVo: { processJson?: string | null; verson?: string }
   originalJson?: FlowChartElements
 }
@@ -13,7 +13,7 @@ const largeText = new URLSearchParams(location.search).has('largeText')
 
 async function doDrawFlow({ bpmProcessDiagramVo, originalJson }: FlowRecord): Promise<void> {
   const { nodes } = JSON.parse(bpmProcessDiagramVo.processJson || '{}') as { nodes?: NodeStateRecord[] | null }
-  // Without a list the chart could be edited.
+  // Without a list, the chart would be editable.
   const states = (nodes ?? []).map((node) => ({ ...node, state: Number(node.state), outgoing: node.outgoing ?? [] }))
   await chart.init(document.getElementById('app')!, originalJson, states, { largeText })
   chart.addUserEvent(undefined, (nodeDetail) => app.post({ status: 'route', nodeDetail }))

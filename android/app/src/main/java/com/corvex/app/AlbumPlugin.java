@@ -20,7 +20,7 @@ import java.nio.file.Paths;
 @CapacitorPlugin(name = "Album", permissions = @Permission(alias = "album", strings = Manifest.permission.WRITE_EXTERNAL_STORAGE))
 public class AlbumPlugin extends Plugin {
 
-    /** Copies a file of the app to the pictures of the phone. */
+    /** Copies a file of the app to the phone's pictures. */
     @PluginMethod
     public void save(PluginCall call) {
         if (isAllowed()) copy(call);
@@ -33,7 +33,7 @@ public class AlbumPlugin extends Plugin {
         else call.reject("Pictures may not be saved", "DENIED");
     }
 
-    /** From Android 11 on nobody has to ask. */
+    /** Since Android 11, no permission is needed. */
     private boolean isAllowed() {
         return Build.VERSION.SDK_INT >= Build.VERSION_CODES.R || getPermissionState("album") == PermissionState.GRANTED;
     }

@@ -8,7 +8,7 @@ import androidx.core.content.ContextCompat;
 import com.getcapacitor.JSObject;
 import com.getcapacitor.Plugin;
 
-/** Texts that another app of the phone broadcasts reach the page as the event "message". */
+/** Passes texts that another app broadcasts to the page, as the event "message". */
 abstract class BroadcastPlugin extends Plugin {
 
     private final String action;
@@ -27,7 +27,7 @@ abstract class BroadcastPlugin extends Plugin {
         this.extra = extra;
     }
 
-    /** With a permission, only senders that hold it are heard. */
+    /** With a permission, only senders that hold it are accepted. */
     void listen(String permission) {
         IntentFilter filter = new IntentFilter(action);
         ContextCompat.registerReceiver(getContext(), receiver, filter, permission, null, ContextCompat.RECEIVER_EXPORTED);

@@ -5,7 +5,7 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** The app that shows the chats. Messages carry logins, so both sides hold a permission that only the same maker's apps get. */
+/** The app that shows the chats. Messages contain logins, so both apps hold a permission that only apps with the same signature get. */
 @CapacitorPlugin(name = "ChatHost")
 public class ChatHostPlugin extends BroadcastPlugin {
 

@@ -18,8 +18,8 @@ import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 
 /**
- * Under one address of the app Capacitor fetches what lies on other servers, and takes the login along. A picture in a stranger's
- * frame could call the platform there, so it answers only to what the app has announced, once.
+ * Capacitor serves an address that loads files from other servers, with the login. Other people's content in a frame could call the
+ * platform with it, so it only accepts URLs that the app has announced, each once.
  */
 @CapacitorPlugin(name = "Downloads")
 public class DownloadsPlugin extends Plugin {

@@ -2,7 +2,7 @@ package com.corvex.app;
 
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** The scanner service of handheld terminals, heard while the app is on the screen. */
+/** The scanner service of handheld terminals; active while the app is visible. */
 @CapacitorPlugin(name = "HandheldScanner")
 public class HandheldScannerPlugin extends BroadcastPlugin {
 

@@ -34,26 +34,26 @@ public class MainActivity extends BridgeActivity {
         if (getBridge() == null) return;
 
         WebView webView = getBridge().getWebView();
-        // Through it a page of any server, in a frame too, could write our cookies.
+        // It lets pages of any server write our cookies, even in a frame.
         webView.removeJavascriptInterface("CapacitorCookiesAndroidInterface");
         // The system's factor enlarges text, but not the boxes around it.
         webView.getSettings().setTextZoom(100);
         if (isTooOld(webView)) webView.loadUrl(getBridge().getErrorUrl());
     }
 
-    /** Photos taken in the app stay there for ever, though only the page that they were taken for could read them. */
+    /** Photos taken in the app are never deleted otherwise, though only the page for which they were taken could read them. */
     private void dropPhotos() {
         File folder = getExternalFilesDir(Environment.DIRECTORY_PICTURES);
         File[] photos = folder == null ? null : folder.listFiles();
         if (photos != null) for (File photo : photos) photo.delete();
     }
 
-    /** From the list of recent apps Android starts it with its first link once more, which may bring the login of somebody else. */
+    /** From the list of recent apps, Android starts the app with its first link again, which may contain another user's login. */
     private boolean isComingBack(Bundle savedInstanceState) {
         return savedInstanceState != null || (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
     }
 
-    /** Capacitor asks for the version of the package, which some makers count in their own way. */
+    /** Capacitor checks the version of the package, which some makers number differently. */
     private boolean isTooOld(WebView webView) {
         Matcher engine = Pattern.compile("Chrome/(\\d+)").matcher(webView.getSettings().getUserAgentString());
         return engine.find() && Integer.parseInt(engine.group(1)) < getBridge().getConfig().getMinWebViewVersion();

@@ -9,7 +9,7 @@ import com.getcapacitor.annotation.CapacitorPlugin;
 @CapacitorPlugin(name = "TextSize")
 public class TextSizePlugin extends Plugin {
 
-    /** How much larger than usual the system shows its text. */
+    /** The system's text size as a factor; 1 is normal. */
     @PluginMethod
     public void get(PluginCall call) {
         call.resolve(new JSObject().put("scale", (double) getContext().getResources().getConfiguration().fontScale));

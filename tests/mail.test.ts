@@ -22,6 +22,14 @@ async function openFolder(phone: Phone, name: string) {
   await phone.top.locator('.mail').first().waitFor()
 }
 
+/** Each mail that is opened from now on has this content. */
+const setContent = ({ page }: Phone, htmlContent: string) =>
+  page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
+    const response = await call.fetch()
+    const { data, ...answer } = await response.json()
+    await call.fulfill({ response, json: { ...answer, data: { ...data, htmlContent } } })
+  })
+
 test('a received mail runs no scripts and loads no pictures until the user allows it, also when quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const { page } = phone
@@ -77,14 +85,35 @@ test('a table from an office program keeps its borders and fits the width of the
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
+test('a mail for a wide window fits at full text size, with unloaded pictures, padded boxes and a signature on the right', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await setContent(
+    phone,
+    `<style>body { position: absolute }</style><table width="600"><tr><td><img width="600" height="90" src="https://ads.test/a.png"></td></tr></table>
+     <div style="width: 700px; height: 60px; padding: 30px 20px; font-size: 24px">发货通知</div><p style="margin-left: 252pt">张工</p>`,
+  )
+  await openFolder(phone, '收件箱')
+  await mails(phone, '智造周刊').click()
+  const body = inFrame(phone, '邮件正文')
+  await body.getByText('张工').waitFor()
+  const fit = () =>
+    body.evaluate((it) => {
+      const { style, clientHeight, scrollHeight } = it.ownerDocument.documentElement
+      const [box, signature] = [it.querySelector('div')!, it.querySelector('p')!]
+      return {
+        size: style.getPropertyValue('--size'),
+        hidden: [it.scrollWidth - it.clientWidth, scrollHeight - clientHeight, box.scrollHeight - box.clientHeight],
+        isSignatureOnPage: signature.offsetLeft < it.clientWidth / 2,
+        alt: it.querySelector('img')!.getAttribute('alt'),
+      }
+    })
+  await expect.poll(fit).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, alt: '' })
+})
+
 test('plain text keeps its line breaks and addresses, also when quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
-  await phone.page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
-    const response = await call.fetch()
-    const { data, ...envelope } = await response.json()
-    await call.fulfill({ response, json: { ...envelope, data: { ...data, htmlContent: text } } })
-  })
+  await setContent(phone, text)
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
   const shown = (title: string) => inFrame(phone, title).innerText()

@@ -70,9 +70,8 @@ async function readCounts({ top }: Phone) {
   return Object.fromEntries((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2)))
 }
 
-/** A table with a row for each code, of which the first is open. */
-function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B']) {
-  const content = { un: 'code', title: '条码' }
+/** A table with a row for each code, of which the first is open. Codes go to the field "code", one of `fields`. */
+function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B'], fields = ['code']) {
   const table = {
     openAt: codes.length ? 0 : -1,
     openKey: codes[0],
@@ -85,7 +84,10 @@ function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B']) {
     listMap: {},
     inputLog: new InputLog([['A code', 1, false]]),
   }
-  return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
+  const scanFields = fields.map((un) => ({ un: `lines.${un}`, subform: 'lines', content: { un, title: '条码' }, isSole }))
+  const place = new ScanPlace(scanFields as never, form as never, 'scan')
+  place.curIndex4ScanFieldList = fields.indexOf('code')
+  return place
 }
 
 test.each([
@@ -99,15 +101,21 @@ test.each([
   expect(createScanPlace(isSole).find(code, isAppending)).toBe(place)
 })
 
-test.each(['moveOn', 'stay'] as const)(
-  'the next code does not replace the only one of its row until the user selects it: %s',
-  async (method) => {
-    const place = createScanPlace(false)
-    await place[method]()
-    const refusal = '这一行已有内容，请换一行或打开追加'
+const fullRow = '这一行已有内容，请换一行或打开追加；要更正，先点一下输入框'
+test.each([
+  [['code'], ['moveOn'], fullRow, -1],
+  [['code'], ['stay'], fullRow, -1],
+  [['code', 'box'], ['stay'], '条码已有内容，请点下一个；要更正，先点一下输入框', -1],
+  [['box', 'code'], ['stay'], '条码已有内容；要更正，先点一下输入框', -1],
+  [['box', 'code'], ['moveOn', 'stay'], '已经是最后一个', '已经是最后一个'],
+] as const)(
+  'in a row with the fields %j, no other code replaces a value after %j until the input is tapped',
+  async (fields, steps, refusal, appended) => {
+    const place = createScanPlace(false, undefined, [...fields])
+    for (const step of steps) await place[step]()
     expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([refusal, 0])
-    expect(place.find('B', true)).toBe(-1)
-    place.choose(0)
+    expect(place.find('B', true)).toBe(appended)
+    place.choose(place.curIndex4ScanFieldList)
     expect(place.find('B', false)).toBe(0)
   },
 )
@@ -125,7 +133,7 @@ test('a field that was reached automatically keeps its value until the user sele
   await place.moveOn()
   expect(place.find('B', false)).toBe(0)
   inputLog.note('商品')
-  expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，点一下输入框再扫描', 0])
+  expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，请点下一个；要更正，先点一下输入框', 0])
   place.choose(1)
   expect(place.find('B', false)).toBe(0)
 })

@@ -150,6 +150,26 @@ test('formatted text from common editors looks as it was written', async () => {
   expect(shown).toEqual(expected)
 })
 
+test('tables of a product text are neither wider nor lower than their content needs', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const slice = `<img src="data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='750' height='300'/%3E" width="750" height="300">`
+  await setDescription(
+    phone,
+    `<table><tr><td>螺栓</td><td>${'M12,'.repeat(15)}</td><td>1200.00<br>1350.00<br>1420.00</td><td>不锈钢</td></tr></table>
+     <table style="height: 54px"><tr><td>一<br>二<br>三</td></tr></table>
+     <table cellspacing="0" cellpadding="0"><tr style="height: 300px"><td height="300" style="height: 300px">${slice}</td></tr></table>`,
+  )
+  await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
+  const tables = phone.top.locator('.d-parse table')
+  const hidden = () =>
+    tables.evaluateAll((all) => all.map((it) => [it.scrollWidth - it.clientWidth, it.scrollHeight - it.clientHeight].join()))
+  await expect.poll(hidden).toEqual(['0,0', '0,0', '0,0'])
+  expect(
+    await tables.getByText('1350.00').evaluate((cell: HTMLElement) => cell.offsetWidth / parseFloat(getComputedStyle(cell).fontSize)),
+  ).toBeLessThan(5)
+  await expect.poll(() => tables.last().evaluate((it: HTMLElement) => it.offsetHeight - it.querySelector('img')!.offsetHeight)).toBe(0)
+})
+
 test('on a phone, where app and server share a login, other hosts do not get it either', async () => {
   const host = await startForeignServer(() => `http://server.localhost:${host.port}/end`)
   const native = new NativePhone()

@@ -19,6 +19,14 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
     if (place === 'file') link.dataset.file = url
     link.setAttribute('href', place === 'file' ? '#' : url)
   }
+  // Word moves signatures to the right half of a sheet, which is beyond the edge of a phone.
+  for (const { style } of content.querySelectorAll<HTMLElement>('[style]')) {
+    for (const name of ['marginLeft', 'paddingLeft', 'textIndent'] as const) {
+      if (/^\d{3}.*pt$/.test(style[name])) style[name] = `min(35vw, ${style[name]})`
+    }
+  }
+  // Without an alternative text, a picture that isn't loaded shows an icon.
+  for (const picture of content.querySelectorAll<HTMLImageElement>('img:not([alt])')) picture.alt = ''
   // Keeps the aspect ratio of a picture that was resized on a PC, where there is less room.
   for (const { style } of content.querySelectorAll<HTMLElement>('img[style]')) {
     const size = /^([\d.]+)([a-z]+) ([\d.]+)\2$/.exec(`${style.width} ${style.height}`)

@@ -23,9 +23,14 @@ export function widenCells(body: HTMLElement): void {
   }
 }
 
-/** Fits tables for wide windows into the available width. WebKit ignores their `max-width`. */
+/** Fits padded boxes and tables for wide windows into the available width. WebKit ignores a table's `max-width`. */
 export function narrowTables(body: HTMLElement): void {
   const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
+  const boxes = [...body.querySelectorAll('div')].filter(isWide)
+  for (const { style } of boxes) style.boxSizing = 'border-box'
+  // A fixed height now includes the padding.
+  const low = boxes.filter((box) => parseFloat(getComputedStyle(box).paddingTop) && box.scrollHeight > box.clientHeight)
+  for (const { style } of low) style.height = 'auto'
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
   const isStiff = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
   // As in a spreadsheet, a text may extend over empty cells.
@@ -113,6 +118,9 @@ const look = `
   img { height: auto; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
+// The width of pictures that aren't loaded would shrink the text. With its aspect ratio, WebKit shows a 1×1 picture as a frame of 400 px.
+const unloadedPictures = `
+  img:not([src^='data:']) { width: auto !important; height: auto !important; aspect-ratio: auto !important; }`
 // Replaces `widenCells`, whose changes would be sent with the mail.
 const editing = `
   td:not(:has(table)), th { min-width: 2em; }
@@ -150,5 +158,5 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}; margin: 0 !important">${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: relative !important; margin: 0 !important">${clean}</body></html>`
 }

@@ -84,9 +84,12 @@ export class ScanPlace {
     const isFull = isElsewhere
       ? this.came === 'stayed' && !this.isAloneInRows
       : this.came !== 'chosen' && this.currentValue() !== code && this.isGiven()
-    if (isFull && this.isAloneInRows) return '这一行已有内容，请换一行或打开追加'
-    if (isFull) return this.isLast ? '已经是最后一个' : `${content.title}已有内容，点一下输入框再扫描`
-    return at
+    if (!isFull) return at
+    if (this.isLast && this.came === 'stayed' && !this.isAloneInRows) return '已经是最后一个'
+    const reason = this.isAloneInRows
+      ? '这一行已有内容，请换一行或打开追加'
+      : `${content.title}已有内容${this.isLast ? '' : '，请点下一个'}`
+    return `${reason}；要更正，先点一下输入框`
   }
   /** The row that was added last is filled first. */
   private rowFor(table: InlineTable, code: string, appends: boolean): number {
@@ -128,9 +131,11 @@ export class ScanPlace {
     if (this.takesAll) return
     this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
   }
-  /** The next code must not replace the value if this is the only scan field of its row. */
+  /** Keeps the field after a code. In a row, a different code replaces this one only after a tap on the input. */
   stay(): void {
     if (this.isAloneInRows) this.came = 'stayed'
+    // At the last field 'stayed' remains, or the next code would start a new row.
+    else if (this.table() && this.came === 'chosen') this.came = 'moved'
   }
   close(): void {
     this.subformRowIndex = this.table()?.openAt ?? 0

@@ -1,4 +1,5 @@
 import { defineComponent, type PropType } from 'vue'
+import { valueKindOf } from '@/components/kolt-form/elementTypes'
 import type { FormModel } from '@/components/kolt-form/form-model'
 import type { AnyElement } from '@/components/kolt-form/form-types'
 
@@ -15,8 +16,12 @@ export const elementMixin = defineComponent({
     this.setRules()
   },
   methods: {
-    /** Overridden by fields that validate: passes their rules to the form. */
-    setRules(): void {},
+    /** Adds the field's rules to the form. Types with other rules than "required" replace this method. */
+    setRules(): void {
+      const { un, elementName, funcInfo } = this.item
+      if (!funcInfo.notNull || valueKindOf(elementName) === 'nothing') return
+      this.parent.pushRules(un, [{ required: true, message: '必填项不能为空', trigger: ['change', 'blur'] }])
+    },
     /** The form may have been rebuilt while the user was selecting a value. */
     formNow(): FormModel {
       return this.parent.view.form ?? this.parent

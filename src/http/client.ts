@@ -2,7 +2,7 @@ import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
 import { notices, dismissToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { Reading } from './endpoints'
-import { envelopeIn } from './envelope'
+import { codes, envelopeIn } from './envelope'
 
 export interface ClientConfig {
   baseUrl: string
@@ -105,7 +105,7 @@ export class HttpClient {
     if (settings.originalData) return handleResponse(response)
     const { statusCode, data } = response
     // With this status, a gateway reports an expired login, and other servers a refusal.
-    if (statusCode === 401) return handleResponse(envelopeIn(data)?.code ? data : { code: 401 })
+    if (statusCode === 401) return handleResponse(envelopeIn(data)?.code ? data : { code: codes.unauthorized })
     if (statusCode !== 200) throw response
     return handleResponse(data)
   }

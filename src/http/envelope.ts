@@ -35,7 +35,15 @@ export class UnknownOutcomeError extends ApiError {}
 /** The server's message about a failed call; empty if there was no response. */
 export const serverMessageOf = (failure: unknown): string => (failure instanceof ApiError && failure.response.msg) || ''
 
-const expiredCodes = [401, 1, 40103, 40401]
+/** The `code` of a failed call; `isExpired` names those of an expired login. */
+export const codes = { badRequest: 400, unauthorized: 401, forbidden: 405, serverError: 500 } as const
+
+const recordDeletedText = '数据不存在'
+export const recordDeleted: ServerEnvelope = { code: codes.serverError, msg: recordDeletedText, data: null }
+/** Whether a refusal says that the record no longer exists: the server has no code for that. */
+export const isRecordDeleted = (serverMessage: string): boolean => serverMessage.includes(recordDeletedText)
+
+const expiredCodes: number[] = [codes.unauthorized, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
 /** For optional data: a refusal gives `undefined`. Without a response or a login, the data may exist, so this rejects. */

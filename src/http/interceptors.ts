@@ -2,11 +2,9 @@ import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
-import { ApiError, envelopeIn, isExpired, worded, type ServerEnvelope } from './envelope'
+import { ApiError, codes, envelopeIn, isExpired, recordDeleted, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
 import { normalize } from './normalize'
-
-const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
 
 /** Reports a refusal to the user; returns `false` if the caller has to do so. */
 function reportRefusal(
@@ -14,13 +12,13 @@ function reportRefusal(
   { no500Tips, notLogin, toErrPage, errMode, autoBack }: CallSettings,
   page?: Page,
 ): boolean {
-  if (code === 500 && toErrPage) {
+  if (code === codes.serverError && toErrPage) {
     if (page?.isTop) void pages.redirect('/pages/common/tips', { msg, mode: errMode, autoBack })
     return true
   }
-  if (code === 405 ? notLogin : no500Tips || (code !== 400 && code !== 500)) return false
+  if (code === codes.forbidden ? notLogin : no500Tips || (code !== codes.badRequest && code !== codes.serverError)) return false
   toast(msg)
-  if (code === 405) page?.after(1500, () => page.isTop && page.leave())
+  if (code === codes.forbidden) page?.after(1500, () => page.isTop && page.leave())
   return true
 }
 
@@ -41,7 +39,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     const { data } = envelope
     const isGone = settings.asRecord && envelope.code === 0 && !data
     if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
-    const refusal = isGone ? gone : worded(envelope)
+    const refusal = isGone ? recordDeleted : worded(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     if (!isExpired(code)) throw new ApiError(refusal, reportRefusal(refusal, settings, page))

@@ -1,5 +1,5 @@
 import { quiet, background } from '@/http/endpoints'
-import { ApiError } from '@/http/envelope'
+import { ApiError, codes } from '@/http/envelope'
 import { showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
@@ -77,7 +77,7 @@ export const orgUtils = {
       await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], options)
       return true
     } catch (failure) {
-      if (failure instanceof ApiError && failure.response.code === 500) return false
+      if (failure instanceof ApiError && failure.response.code === codes.serverError) return false
       throw failure
     }
   },

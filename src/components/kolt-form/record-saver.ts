@@ -1,4 +1,4 @@
-import { ApiError, serverMessageOf, UnknownOutcomeError } from '@/http/envelope'
+import { ApiError, isRecordDeleted, serverMessageOf, UnknownOutcomeError } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { submitAndVerify, type Check } from '@/submit/submit-and-verify'
@@ -31,7 +31,7 @@ export async function undefinedIfDeleted<T>(reading: Promise<T>): Promise<T | un
   try {
     return await reading
   } catch (failure) {
-    if (!serverMessageOf(failure).includes('数据不存在')) throw failure
+    if (!isRecordDeleted(serverMessageOf(failure))) throw failure
   }
 }
 

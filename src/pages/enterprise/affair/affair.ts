@@ -5,7 +5,7 @@ import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/component
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
 import { loadable } from '@/components/kolt-loadable/loadable'
 import { quiet, background, type ApiCallOptions } from '@/http/endpoints'
-import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
+import { ApiError, codes, isExpired, serverMessageOf } from '@/http/envelope'
 import type { AffairFile, AffairItem } from '@/http/groups/affair'
 import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
@@ -77,7 +77,7 @@ export function createAffair(host: Host, params: AffairParams) {
     request: markRaw(request),
     pageInfo: loadable<PageInfo>(() =>
       load().catch((failure: unknown) => {
-        const { code = 401 } = failure instanceof ApiError ? failure.response : {}
+        const { code = codes.unauthorized } = failure instanceof ApiError ? failure.response : {}
         if (!isExpired(code)) affair.refusal = serverMessageOf(failure)
         throw failure
       }),

@@ -3,7 +3,7 @@ import { hasSubmittedValues } from '@/components/kolt-form/sent-record'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, background } from '@/http/endpoints'
-import { ApiError, isExpired } from '@/http/envelope'
+import { ApiError, codes, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
 import { confirmOverwrite } from '@/submit/merge-changes'
 import { submitOnce, type SubmitOptions } from '@/submit/submit-once'
@@ -86,7 +86,7 @@ function ensureDraftId(host: Host, affair: Affair): Promise<void> {
 /** Undefined if the draft was submitted or deleted on another device. */
 const fetchCurrentDraft = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDraft | void> =>
   api.affair.getBpmDraftss([draftId], quiet).catch((failure: unknown) => {
-    const { code = 401 } = failure instanceof ApiError ? failure.response : {}
+    const { code = codes.unauthorized } = failure instanceof ApiError ? failure.response : {}
     if (isExpired(code)) throw failure
   })
 

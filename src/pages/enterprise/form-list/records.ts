@@ -3,7 +3,7 @@ import { parseJson, readSettings } from '@/components/kolt-form/formUtils'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import { background } from '@/http/endpoints'
-import { serverMessageOf } from '@/http/envelope'
+import { isRecordDeleted, serverMessageOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import type { PagePort } from '@/shell/events'
 import { dialog, showToast, toast } from '@/shell/notices'
@@ -135,7 +135,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], background).then(
       ({ formData }) => formData ?? null,
       (failure) => {
-        if (serverMessageOf(failure)) return serverMessageOf(failure).includes('数据不存在') ? null : {}
+        if (serverMessageOf(failure)) return isRecordDeleted(serverMessageOf(failure)) ? null : {}
         throw failure
       },
     )

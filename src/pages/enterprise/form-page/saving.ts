@@ -7,7 +7,7 @@ import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { listedRowVersions } from '@/components/records/list-row'
 import { background, noErrorToast } from '@/http/endpoints'
-import { ApiError, serverMessageOf } from '@/http/envelope'
+import { ApiError, isRecordDeleted, serverMessageOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
 import { showToast, toast } from '@/shell/notices'
@@ -180,7 +180,7 @@ export const saveRecordMixin = defineComponent({
       let warning = ''
       let refusal = ''
       parseSubmitResult(response, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
-      if (refusal.includes('数据不存在')) return this.form().remoteChanges.reportDeleted()
+      if (isRecordDeleted(refusal)) return this.form().remoteChanges.reportDeleted()
       if (refusal) {
         frame?.toastError(refusal)
         // Locks the page: a row that is opened now, or a photo still uploading, would be lost with the form.

@@ -41,7 +41,7 @@ export interface RegisteredRoute extends RouteEntry {
 
 export type Query = Record<string, string>
 
-/** Splits "/pages/a/index?id=1" and adds the given parameters; each is decoded exactly once. */
+/** Splits "/pages/common/tips?id=1" and adds the given parameters; each is decoded exactly once. */
 export function parseAddress(address: string, parameters: Record<string, unknown> = {}): { route: string; query: Query } {
   const [path = '', text = ''] = address.split(/\?(.*)/s)
   const query: Query = Object.fromEntries(new URLSearchParams(text))

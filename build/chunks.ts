@@ -14,7 +14,9 @@ function needs(graph: Graph, file: string): Set<string> {
   return ids
 }
 
-/** A chunk with all that these files import, or only what they all import. Many small chunks load slowly and compress badly. */
+/**
+ * A chunk of these files with all that they import, or only of what they have in common. Many small chunks load slowly and compress badly.
+ */
 function piece(name: string, priority: number, files: string[], inCommon = false) {
   let ids: Set<string> | undefined
   const find = (graph: Graph) => {

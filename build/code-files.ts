@@ -2,7 +2,7 @@ import type { Plugin } from 'vite'
 
 const helper = '\0vite/preload-helper.js'
 
-/** Loads every `import()` through `shell/code-files.ts`, which gets the list of all files that it needs. */
+/** Loads every `import()` through `shell/code-files.ts`, which gets the list of all files that the import needs. */
 export const codeFiles = (): Plugin => ({
   name: 'code-files',
   apply: 'build',

@@ -2,8 +2,8 @@ import { perWorld, type World } from './core'
 import type { Role, Membership, Unit } from './records'
 
 /**
- * An app for enterprises, with menus in the application centre, on the home pages and in PDA mode. To add one, export `const app: SampleApp
- * = { … }` from a file in `apps/`.
+ * An app for enterprises, with menus in the application centre, on the home pages and in PDA mode. To add one, create a file in `apps/`
+ * that exports it as `app`.
  */
 export interface SampleApp {
   /** Sent as the business id in all requests of the app. */

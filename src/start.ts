@@ -37,7 +37,7 @@ export async function askConsent(): Promise<void> {
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
-  // Only a reload returns to it. On a phone, nothing else loads the app again.
+  // Only a reload returns to the last linked page. On a phone, nothing else loads the app again.
   if (!isReloaded && !isNative) linkedPage.forget()
   const link = takeLink() || (await launchLink())
   followBackKey()

@@ -46,7 +46,7 @@ describe('choosing who handles an affair next', () => {
     ['without a tick no node is selected', ['a1: x'], [], {}],
     ['a preselected node selects its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
     ['a node for one person keeps only the last one ticked', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
-    ['ticking a node for several persons selects all of them', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
+    ['a node for several persons starts with all of them, and each can be unticked', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
     ['a node for all its persons ignores a tap on one of them', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
     ['ticking a person also selects the node', ['a1: x', 'b1: y'], ['by', 'ax'], { b: ['y'], a: ['x'] }],
     ['unticking the last person also deselects the node', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
@@ -96,7 +96,7 @@ describe('choosing who handles an affair next', () => {
     ['AssignNode', ['a1: x', 'b1: y'], {}],
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
-  ] as const)('going back with %s %j preselects an unambiguous target', (key, texts, destinations) => {
+  ] as const)('going back with %s %j preselects %j', (key, texts, destinations) => {
     const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
     expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
   })

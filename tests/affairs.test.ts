@@ -144,7 +144,7 @@ test('a batch whose result is unknown reports no to-do as unhandled, and the lis
   await button(phone, '批量操作').click()
   await phone.top.getByRole('checkbox').first().click()
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
-  // First the cards are compared.
+  // The first request compares the cards, the second one reads the result.
   for (const fault of [{ delay: 1 }, { break: 'before' }]) await phone.control('fault', { path: affairList, ...fault })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()

@@ -34,7 +34,7 @@ test('saved input is shown again when the record is opened', async () => {
     for (const colour of ['红色', '紫色']) await top.getByText(colour, { exact: true }).click()
     await button(phone, '确定').click()
   })
-  // Options no longer offered can be deselected; without a maximum any number fits.
+  // Options no longer offered can be deselected; without a maximum any number can be selected.
   await top.getByRole('button', { name: /电气部分/ }).click()
   await top.getByRole('button', { name: /传动部分/ }).click()
   await top.getByRole('button', { name: '其他原因已停用' }).click()

@@ -14,7 +14,7 @@ test.each([
   ['no key', { SERVER }, ['AES_KEY']],
   ['an unknown edition', { SERVER, AES_KEY, EDITION: 'nobody' }, ['EDITION']],
   ['all settings', { SERVER, AES_KEY, EDITION: 'light' }, []],
-])('missingSettings returns the invalid settings of a build with %s', (_, settings, missing) => {
+])('missingSettings returns the missing and invalid settings of a build with %s', (_, settings, missing) => {
   expect(missingSettings(settings).map((line) => line.split(':')[0])).toEqual(missing)
 })
 

@@ -58,7 +58,7 @@ test('empty, refused and unreadable files are not attached', async () => {
   await add()
   await phone.top.getByText('3 个附件').waitFor()
 
-  // From an app that can't provide the content.
+  // Simulates a file from an app that can't provide its content.
   await phone.page.evaluate('Blob.prototype.arrayBuffer = () => Promise.reject(new DOMException())')
   await add()
   await phone.page.getByText('无法获取该文件类型地址').waitFor()
@@ -110,7 +110,7 @@ test("one failed download doesn't stop the others, and files with the same name 
   expect(names).toEqual(['启岚机械2026年度设备维保框架合同（终稿）.pdf', '报价单.xlsx', '照片(1).png', '照片.png'].toSorted())
 })
 
-test('a full phone is reported, downloads continue after the page is closed, and 取消 leaves no files', async () => {
+test('a full phone is reported, downloads continue after the page is closed, and 取消 leaves no files of the cancelled downloads', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   await phone.page.evaluate(`{
     const put = Cache.prototype.put

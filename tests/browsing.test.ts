@@ -76,7 +76,7 @@ test('tapping another record while the page of the first one is loading opens th
   await phone.top.getByText(name).first().waitFor()
 })
 
-test('going on to the next record during a deletion stays there when the deletion ends', async () => {
+test('the next record, opened during a deletion, stays open when the deletion ends', async () => {
   const { phone, codes } = await browseVisits()
   const release = await holdRequests(phone, `**${excuter('visit-remove')}*`)
   await phone.top.getByLabel('更多操作').click()

@@ -21,24 +21,24 @@ const singleChoice = { elementName: 'pull_down', elementConfig: { select_number:
 type Value = Omit<FieldValue, 'un'>
 /** The values sent with the request, now in the field, and in the response; the expected change. */
 const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, answer: Value, written: Value | undefined][] = [
-  ['news for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
-  ['what comes back as it was sent', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
-  ['news for a field that has changed since', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
-  ['what stands there already', text, plainValue('a'), plainValue('b'), plainValue('b'), undefined],
-  ['a field that nobody has asked about', text, undefined, plainValue('a'), plainValue('b'), plainValue('b')],
-  ['numbers written in another way', text, plainValue('6.50'), plainValue('6.50'), plainValue(6.5), undefined],
-  ['a number sent back over one typed since', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
-  ['nothing in other words', text, plainValue(null), plainValue(''), plainValue(''), undefined],
-  ['a zero for nothing', text, plainValue(null), plainValue(''), plainValue(0), plainValue(0)],
-  ['nothing for a zero', text, plainValue('0'), plainValue('0'), plainValue(null), plainValue(null)],
-  ['files from two', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
-  ['a file that the other one has removed', files, keyValue('f1,f2'), keyValue('f1,f2,f3'), keyValue('f2'), keyValue('f2,f3')],
-  ['more files than the field takes', files, keyValue('f1'), keyValue('f1,f2,f3'), keyValue('f1,f4'), undefined],
-  ['pictures in different places', grid, keyValue(',', ''), keyValue('p1,', ''), keyValue(',p2', ''), keyValue('p1,p2', '')],
-  ['pictures in the same place', grid, keyValue('p0,', ''), keyValue('p1,', ''), keyValue('p2,', ''), undefined],
-  ['persons from two', staff, persons('何静'), persons('何静', '王强'), persons('李敏'), persons('王强', '李敏')],
-  ['choices from two', multiChoice, keyValue('1', '红'), keyValue('1,2', '红,蓝'), keyValue('1,3', '红,绿'), keyValue('1,2,3', '红,蓝,绿')],
-  ['a single choice', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
+  ['a new value for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
+  ['an unchanged value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
+  ['a new value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
+  ['the value that the field already has', text, plainValue('a'), plainValue('b'), plainValue('b'), undefined],
+  ['a field that was not sent', text, undefined, plainValue('a'), plainValue('b'), plainValue('b')],
+  ['an equal number in another format', text, plainValue('6.50'), plainValue('6.50'), plainValue(6.5), undefined],
+  ['an equal number for a field edited since', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
+  ['an empty text instead of null', text, plainValue(null), plainValue(''), plainValue(''), undefined],
+  ['a zero for an empty field', text, plainValue(null), plainValue(''), plainValue(0), plainValue(0)],
+  ['null for a zero', text, plainValue('0'), plainValue('0'), plainValue(null), plainValue(null)],
+  ['files added on both sides', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
+  ['a file that another user has removed', files, keyValue('f1,f2'), keyValue('f1,f2,f3'), keyValue('f2'), keyValue('f2,f3')],
+  ['more files than the field allows', files, keyValue('f1'), keyValue('f1,f2,f3'), keyValue('f1,f4'), undefined],
+  ['pictures added in different cells of a grid', grid, keyValue(',', ''), keyValue('p1,', ''), keyValue(',p2', ''), keyValue('p1,p2', '')],
+  ['different pictures in the same cell of a grid', grid, keyValue('p0,', ''), keyValue('p1,', ''), keyValue('p2,', ''), undefined],
+  ['persons changed on both sides', staff, persons('何静'), persons('何静', '王强'), persons('李敏'), persons('王强', '李敏')],
+  ['merged options', multiChoice, keyValue('1', '红'), keyValue('1,2', '红,蓝'), keyValue('1,3', '红,绿'), keyValue('1,2,3', '红,蓝,绿')],
+  ['a single option changed on both sides', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
 ]
 
 test.for(cases)('findChanges returns the expected change for: %s', ([, field, sent, now, response, expectedValue]) => {
@@ -51,7 +51,7 @@ test.for(cases)('findChanges returns the expected change for: %s', ([, field, se
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('findOverwrittenValues returns what both have changed differently, and numbers that both have changed equally', () => {
+test('findOverwrittenValues returns what both have changed differently, and equal numbers unless they were quoted', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))
@@ -63,8 +63,8 @@ test('findOverwrittenValues returns what both have changed differently, and numb
 })
 
 test.each([
-  ["a response doesn't replace later input, and formulas fill other fields", { since: 1 }, 'free made', 'sum old'],
-  ['a newer version is applied to all fields, and formulas fill changed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
+  ['neither a response nor a formula replaces later input', { since: 1 }, 'free made', 'sum old'],
+  ['a newer version fills all fields, and formulas only changed computed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
   ['opening a row applies all of its values', undefined, 'given free made', 'typed sum old'],
 ])('%s', (_, basis, expectedChanges, expectedFillable) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']

@@ -85,7 +85,7 @@ test.each([
   ['ends at the next multiple of 5', [42], [45, 36, 27, 18, 9, 0]],
   ['keeps a maximum that is a multiple of 5', [15], [15, 12, 9, 6, 3, 0]],
   ['includes negative values and has a line at zero', [12, -7], [15, 10, 5, 0, -5, -10]],
-  ['starts at zero if all values are negative', [-42], [0, -9, -18, -27, -36, -45]],
+  ['ends at zero if all values are negative', [-42], [0, -9, -18, -27, -36, -45]],
   ['has round steps for large values', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
   ['goes from 0 to 1 without values', [0], [1, 0]],
   ['goes from 0 to 1 for rates', [0.87, 0.3], [1, 0.8, 0.6, 0.4, 0.2, 0]],

@@ -116,7 +116,7 @@ async function openSettings() {
   return { owner, phone }
 }
 
-test('a member who is removed while the group settings are open is told so', async () => {
+test('a member who is removed while the group settings are open gets a message', async () => {
   const { owner, phone } = await openSettings()
   await button(phone, '群名称').click()
   await button(owner, '移除群成员').click()

@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.spyOn(pages, 'open').mockImplementation(open as never)
 })
 
-/** Mounts a component as a page; `answers` are the server's responses. */
+/** Mounts a component as a page, with the server's responses by endpoint. */
 function mountPage<T>(component: T, answers: Record<string, unknown> = {}, globals: object = {}) {
   const app = createApp(component as object)
   const group = new Proxy({} as Record<string, unknown>, {

@@ -130,7 +130,7 @@ test('a long history keeps its scroll position, loads only nearby messages, and 
   await button(phone, '2条新消息').waitFor({ state: 'detached' })
   expect((await getScrollState())[0]).toBe(0)
 
-  // Near the end nothing is counted.
+  // Near the newest message the list scrolls to new ones instead of counting them.
   await list.evaluate((it) => it.scrollTo(0, -50))
   await phone.control('chat', { as: '周岚', to: '李敏', text: '三' })
   await top.getByText('三', { exact: true }).waitFor()
@@ -149,7 +149,7 @@ test('a file without a name and an empty text are shown, and so are later messag
   await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
 })
 
-test('a text is sent in full, also during a composition, and editing a recalled text keeps the current input', async () => {
+test('a text is sent in full, also during an IME composition, and editing a recalled text keeps the current input', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   await top.getByText('互动').click()

@@ -28,7 +28,7 @@ test('two people with the same name can be selected separately', () => {
   expect(toggled([one, other], { ...one })).toEqual([other])
 })
 
-test('people with the same name are shown with their lowest departments', () => {
+test('people with the same name are shown with their most specific departments', () => {
   const [fitter, buyer, other, single] = [person('张伟', '1'), person('张伟', '2'), person('张伟', '3'), person('李敏', '4')]
   const workshop = { name: '机加工车间', persons: { Z: [{ ...fitter }] } }
   const orgs = [

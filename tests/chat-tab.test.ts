@@ -37,7 +37,7 @@ test.each([
   [{ action: 'showMsg', entity: share('BPM_SHARE') }, []],
   [{ action: 'showMsg' }, []],
   [{ action: 'getVersion' }, []],
-])('the message %j from the chat host opens the right page', async (message, expected) => {
+])('the message %j from the chat host opens its page, if it has one', async (message, expected) => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = JSON.stringify(message)

@@ -25,7 +25,7 @@ test('a picture is saved in full size, and a failure is reported', async () => {
   await waitForMessage(phone, '图片已开始下载')
 })
 
-test('rotation and original size apply to one picture only, and a tap closes the viewer', async () => {
+test('a picture can be shown in its original size and rotated, and a tap closes the viewer', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const [first, second] = (await loadPictureIds(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
   const brokenPicture = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }

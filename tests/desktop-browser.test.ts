@@ -152,7 +152,7 @@ test('a second reload before all pages are restored restores each of them once',
   await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
-test('a duplicated tab restores the same pages, keeps its own later input, and a submit in it is known to the first tab', async () => {
+test('a duplicated tab restores the same pages, and the first tab knows of its submit but keeps its own later input', async () => {
   const desk = await openDesk()
   const { page } = desk
   const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
@@ -209,7 +209,7 @@ test('dragging with the mouse scrolls like a finger, without a click at the end'
   await strip.waitFor()
 })
 
-test('a form can be filled in with the keyboard alone, and a key that ends a composition closes nothing', async () => {
+test('a form can be filled in with the keyboard alone, and Escape closes nothing during an IME composition', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-page/index', newVisit)

@@ -198,7 +198,7 @@ test.each([
   expect(place.left).toBe(232)
 })
 
-test('the pagination stops at the first and last page and enables the right buttons', async () => {
+test('the pagination disables the previous button on the first page and the next button on the last one', async () => {
   const handleChange = vi.fn()
   const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: handleChange })
   const [previousButton, nextButton] = vm.$el.querySelectorAll('button')

@@ -34,7 +34,7 @@ test('a failed request opens no trade model, and a double tap opens it once', as
   expect(await getState(phone)).toMatchObject({ pages: 3 })
 })
 
-test("an enterprise that isn't registered as a customer is told so without loading the menus", async () => {
+test("an enterprise that isn't registered as a customer gets a message, and its menus aren't loaded", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })

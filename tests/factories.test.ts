@@ -52,7 +52,7 @@ test('the map card acts on the factory that it shows, even if an earlier respons
     .toBe('s-f003')
 })
 
-test('a shared factory opens without a login and can be collected after one, even if the response is lost', async () => {
+test('a shared factory opens without a login and can be added to the favourites after one, even if the response is lost', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,
@@ -84,7 +84,7 @@ test('a factory opens without a location but shows no distance, and a missing fa
   expect(await name.innerText()).not.toContain('km')
 })
 
-test('a factory is collected for the current enterprise, also after entering as a factory or switching the enterprise', async () => {
+test('a factory is added to the favourites of the current enterprise, also after entering as a factory or switching the enterprise', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')

@@ -149,7 +149,7 @@ test('tapping a pin selects its factory, even if the label of another one covers
   }
 })
 
-test('the list loads once the location is known, a search closes the card of a missing factory, and a failed one is retried after a reconnect', async () => {
+test("the list loads once the location is known, a search closes the card of a factory that it doesn't find, and a failed search is retried after a reconnect", async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })

@@ -137,7 +137,7 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'start', 'B', 3, '[new|new|A B] C'],
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
-])('in the flow "%s", the steps from %s to %s get parallel branches of kind %i', async (text, from, to, kind, expected) => {
+])('in the flow "%s", the steps after %s up to %s get parallel branches of kind %i', async (text, from, to, kind, expected) => {
   const graph = flow(text)
   await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
   expect(outline(graph)).toBe(expected)

@@ -84,7 +84,7 @@ test.each([
   expect(evaluateFormula(formula, values)).toBe(result)
 })
 
-test('a formula in a row fills only the field of the row, not one of the same name in the form', () => {
+test('a formula in a row fills a field of the row, but neither a field of the form nor its namesake in the row', () => {
   const number = (un: string, rv: number, parentWidgetId?: string) =>
     ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
   const formula = JSON.stringify({ text: '$count$ * 2' })

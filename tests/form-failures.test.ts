@@ -68,7 +68,7 @@ test('an unknown code in a reopened row marks the previous goods as not updated'
   await code.fill('404')
   await code.blur()
   const notes = top.locator('.form-row', { hasText: '没有随「条码」更新' }).locator('label')
-  // The amount is computed from these.
+  // The amount has no note, because it is computed.
   await expect.poll(() => notes.allInnerTexts()).toEqual(['商品', '单位', '单价'])
 })
 

@@ -57,7 +57,7 @@ test("a text field emits trimmed text and doesn't change its content while the u
   await field.pressSequentially(' 张 ')
   expect(await field.inputValue()).toBe(' 张 ')
   expect(await model.textContent()).toBe('"张"')
-  // Text that is still being composed is no value yet.
+  // Text of an unfinished IME composition is no value yet.
   const typing = await page.context().newCDPSession(page)
   await typing.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
   expect([await field.inputValue(), await model.textContent()]).toEqual([' 张 li', '"张"'])

@@ -284,7 +284,7 @@ test("a list that the server returns as null isn't cached", async () => {
   expect(requests).toHaveLength(2)
 })
 
-test('an expired login is reported once, opens one login page, and can expire again', async () => {
+test('an expired login is reported once, opens one login page, and the next login can expire, too', async () => {
   const expired = { code: 40103, msg: '' }
   /** Whether the failure was reported to the user. */
   const sendRequest = (options = {}) => api.org.authinfo({}, [], options).catch((failure: ApiError) => failure.isReported)
@@ -422,7 +422,7 @@ test.each<[string, object, () => Promise<unknown>, object]>([
   ['a mail of another mailbox', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
   ['a plan that keeps its nulls', { id: null, code: null }, () => api.trading.getProcessPlanDetail({}, ['p1']), { id: 'p1', code: null }],
   ['an order that already has an id', { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
-  ['not an enterprise, whose path also contains its city', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
+  ['except for an enterprise, whose path also contains its city', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
 ])('a response without an id gets the one in the path: %s', async (_, data, sendRequest, expected) => {
   responses = [{ code: 0, msg: '', data }]
   expect(await sendRequest()).toStrictEqual(expected)

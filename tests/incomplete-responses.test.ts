@@ -231,7 +231,7 @@ test.each<[string, () => unknown, unknown]>([
   ['a trade order with an unknown status', () => colourOf(received(8)), '#797b88'],
   ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
   [
-    'a letter without cities',
+    'an index letter without cities',
     () => cityFor(received({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
     { code: '320500' },
   ],
@@ -255,7 +255,7 @@ test.each<[string, () => unknown, unknown]>([
     [[0.5, undefined], 3200],
   ],
   [
-    'contacts without a name, and a letter without contacts',
+    'contacts without a name, and an index letter without contacts',
     () => searchGroups(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],

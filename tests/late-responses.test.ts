@@ -19,7 +19,7 @@ async function holdResponse(phone: Phone, command: string) {
 
 test.for([
   ['before the first letter', '', '王经理'],
-  ['while he types', '王经', '理'],
+  ['while the user types', '王经', '理'],
   ['after the last letter', '王经理', ''],
 ])('a contact typed right after the customer stays, though the quote brings another one %s', async ([, before, after]) => {
   const phone = await openPhone({ as: '李敏' })
@@ -35,7 +35,7 @@ test.for([
   expect(await contact.inputValue()).toBe('王经理')
 })
 
-test('text that is being composed stays when a total arrives', async () => {
+test('text of an unfinished IME composition stays when a total arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-edit', 3)
   const reason = field(phone, '申请事由')

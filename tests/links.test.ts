@@ -140,7 +140,7 @@ test.for([
     expectedText: '拜访目的',
   },
   {
-    what: 'the application of an enterprise',
+    what: 'the registration of an enterprise',
     path: addressOf('/pages/bcenterbiz/enterprise-settlement/index', { JWT: 'old' }),
     expectedText: '提交申请',
   },

@@ -5,7 +5,7 @@ import { button, holdRequests, logIn, verifyPhoneNumber, waitForMessage } from '
 const loginPage = '#/pages/bcenterbiz/login/index/index'
 const customers = '/bizs/run_crm/functions'
 
-/** Shortly after going back, an expired login counts as found by the page that is shown again. */
+/** Also waits a second: until then an expired login doesn't open the login page again. */
 async function goBack(phone: Phone) {
   await button(phone, '返回').click()
   await phone.page.waitForTimeout(1100)
@@ -180,7 +180,7 @@ test("a late response after leaving the password reset doesn't ask for a code", 
   await waitForMessage(phone, '登录成功')
 })
 
-test('a visitor with a new phone number gets an account and the linked page, and replaces the older login', async () => {
+test('a visitor with a new phone number gets an account, which replaces the older login, and the linked page', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ as: '王强', path: `${loginPage}?${query}` })

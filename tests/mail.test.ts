@@ -482,7 +482,7 @@ test.each([
   ['a@a.cn 王强', undefined],
   ['王强，李敏<b@b.cn>', undefined],
   ['王强<>', undefined],
-])('addressesIn finds the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
+])('parseAddresses finds the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
 
 test('a recipient is added only once, and a mail goes to the current address of a contact', () => {
   const wei = { mailAddressBookId: 'c1', account: 'Wei@a.cn', note: '张伟' }

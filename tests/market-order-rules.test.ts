@@ -36,7 +36,7 @@ test.each([
   expect([readField('单价(元)'), readField('数量')]).toEqual([expected, '3/件'])
 })
 
-test('a cell with 0 is not empty', () => {
+test('a cell without a value or with false is empty, but not one with 0', () => {
   expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([
     true,
     true,

@@ -15,7 +15,7 @@ test.each([
   [iphone, 'ios', false],
   [`${iphone} QQ/9.0`, 'ios', true],
   [`${mac} MicroMessenger/6.8`, undefined, false],
-])('phoneOf and isInWeixinOrQQ recognise %s', (agent, phone, isInside) => {
+])('detectPhone and isInWeixinOrQQ recognise %s', (agent, phone, isInside) => {
   expect([detectPhone(agent), isInWeixinOrQQ(agent)]).toEqual([phone, isInside])
 })
 
@@ -26,7 +26,7 @@ test.each([
   ['android', undefined, '', ''],
   ['ios', '', 'http://a.cn/kolt_web/view', 'https://a.cn/app/joinmeeting.html?id=7%261'],
   ['ios', '', 'http://a.cn/web', 'app/joinmeeting.html?id=7%261'],
-] as const)('joinAddress returns the link for %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
+] as const)('buildJoinAddress returns the link for %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
   expect(buildJoinAddress(phone, '7&1', product, root)).toBe(address)
 })
 

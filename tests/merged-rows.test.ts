@@ -27,15 +27,15 @@ const textOf = (rows: SubformRow[]) =>
 
 const before = 'a:轴承 1, b:皮带 2, c:齿轮 3'
 const cases: [what: string, now: string, newer: string, merged: string, lost?: string, deleted?: string][] = [
-  ['nothing is new', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
+  ['others have changed nothing', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
   ['others have changed another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
-  ['others have changed another cell', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
+  ['others have changed another cell of the same row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
   ['others have deleted another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 9, c:齿轮 3'],
-  ['others have deleted a changed row', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
-  ['only a sum was worked out in a deleted row', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
+  ['others have deleted a row that the user has changed', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
+  ['others have deleted a row in which only a total was computed', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
   ['both have added a row', `${before}, 螺母 4`, 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6', 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6, 螺母 4'],
-  ['a deleted row was changed by others', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
-  ['nothing is left', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
+  ['others have changed a row that the user has deleted', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
+  ['the user has deleted all rows', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
 ] // prettier-ignore
 
 test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, lost = '', deleted = '']) => {

@@ -48,7 +48,7 @@ export interface Traits<V> {
 }
 
 export interface Field<V = any> extends Traits<V> {
-  /** Unique name; `form()` sets type and number, unless other code relies on a fixed one. */
+  /** Unique name; `form()` makes it from the type and a number, unless other code relies on a fixed one. */
   un: string
   elementName: string
   title: string

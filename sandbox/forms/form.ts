@@ -130,7 +130,7 @@ interface FormOptions<F extends Fields> {
   opens?: { pageId: string; menuId: string }
   /** Completes a record before its computed fields are calculated. */
   beforeSave?: (tenant: Tenant, record: FormRecord) => void
-  /** Whether a sample record counts as already paid. */
+  /** True if a record was already paid before its payment was created, as in some samples. */
   isPaid?: (record: FormRecord) => boolean
   /** Called when a record has been paid. */
   onPaid?: (record: FormRecord) => void

@@ -46,7 +46,7 @@ export const controls = {
   guardFiles: (world) => void (guard(world).isOn = true),
 } satisfies Controls
 
-// Files can be read without a login.
+// Reading files needs no login, unless `guard` is on.
 export const publicHandlers = {
   'GET /space/{0}': (call) => show(call),
   'POST /space': guarded(upload),

@@ -33,7 +33,7 @@ export const statuses = {
 } as const
 export const folders = { INBOX: { key: 'INBOX', name: '收件箱' }, SEND: { key: 'SEND', name: '已发送' } } as const
 
-/** 60 mails for 李敏's own accounts and a shared one for business enquiries. */
+/** 李敏's own accounts, a shared one for business enquiries, and their 60 mails. */
 export const mailbox = perWorld((world) => {
   const { persons, units } = people(world)
   const person = persons.find(({ name }) => name === '李敏')!.id

@@ -1,5 +1,5 @@
 if (!isSecureContext) {
-  // Browsers don't provide these APIs over plain http, as for phones in the same network.
+  // Replaces APIs that browsers don't provide over plain http, which phones in the same network use.
   const writeText = async (text) => {
     const { activeElement } = document
     const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })

@@ -196,7 +196,7 @@ export class Chat {
       // From now on, new messages are added.
       if (firstSeq === undefined) history.markLoadedFrom(before)
       const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
-      // If the user has left the conversation, only its newest messages were kept.
+      // If the user has closed the conversation meanwhile, only its newest messages were kept.
       if (firstSeq === undefined || firstSeq === history.firstSeq) {
         history.add(found.filter(({ ID }) => !this.removed.has(ID)))
         if (found.length) history.markLoadedFrom(found[0]!.seq)

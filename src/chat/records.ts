@@ -93,7 +93,7 @@ export interface Member {
 export interface GroupApplication {
   ID: string
   groupID: string
-  /** 0: by the person; 2: `applicant` has invited `userID`. */
+  /** 0: `userID` asks to join; 2: `applicant` has invited `userID`. */
   applicationType: 0 | 2
   applicant: string
   userID: string

@@ -23,8 +23,7 @@ export interface Calls extends Pick<HttpClient, 'get' | 'post'> {
 }
 
 /**
- * The endpoints as functions. Their requests are for the enterprise of the page, with its access code; without a page, for those of the top
- * page.
+ * The endpoints as functions. Their requests are for the enterprise of `page`, with its access code; without `page`, the top page's count.
  */
 export function createApi(store: CallStore, servers: Servers, page?: Page): Api {
   const toCalls = (method: Method, rows: readonly EndpointEntry[], calls: Record<string, any>) => {

@@ -202,7 +202,7 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     // A page that could not be opened is offered once more at the next start.
     await saveRemaining(missing.filter(({ isUntouched }) => !isUntouched))
   }
-  // If pages opened at the same time, only one would remain, and the others count as restored.
+  // If pages opened at the same time, only one would remain, and the others would count as restored.
   let last = Promise.resolve()
   let asked: Promise<unknown> | undefined
   const inTurn = async (run: [string, LeftPages]) => {

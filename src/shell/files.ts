@@ -15,7 +15,7 @@ export function cleanFileName(name: string, fallback: string): string {
   return /^\.*$/.test(clean) ? fallback : clean
 }
 
-/** The same for a path: phones allow names of 255 bytes, and a copy adds a few. */
+/** The same, but shortened: phones allow names of 255 bytes, and a copy's name is a few bytes longer. */
 export function safeFileName(name: string, fallback: string): string {
   const clean = cleanFileName(name, fallback)
   const ending = /\.\w{1,10}$/.exec(clean)?.[0] ?? ''

@@ -11,8 +11,8 @@ const spareEntries = 3
 const entryOf = (state: unknown): number => (state as { entry?: number } | null)?.entry ?? 0
 
 /**
- * In a browser, the back key only leaves a history entry of the app: the app goes back itself, and returns to that entry. Entries are added
- * at a tap, because browsers skip others. Web pages in frames may have added theirs on top since the last tap.
+ * In a browser, the back key only leaves a history entry that the app has added: the app then goes back itself, and returns to the newest
+ * entry. Entries are added at a tap, because browsers skip others. Web pages in frames may have added theirs on top since the last tap.
  */
 export function followBackKey(): void {
   // On a phone, the system reports the back key, even before the first tap.

@@ -187,7 +187,7 @@ async function shrink(file: File, quality: number): Promise<{ file: File; thumb:
   atWork = atWork.then(
     () =>
       new Promise((done) => {
-        // It waits for the photos chosen before it.
+        // Other files wait for their turn too, behind the photos that were chosen before them.
         if (!isPhoto) return done(undefined)
         worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
         worker.onmessage = ({ data }) => done(data)

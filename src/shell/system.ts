@@ -20,7 +20,7 @@ export const appAddress = globalThis.location?.origin ?? ''
 /** The platform's server; the phone app has another address. Browser tests set their own. */
 export const serverAddress = (isTrial && (globalThis as { server?: string }).server) || __SETTINGS__.server || appAddress
 
-/** A web page that is part of the app and shown in a frame. */
+/** The address of a web page that is part of the app and shown in a frame. */
 export const localPage = (name: string): string => `${appAddress}/static/html/local-page/${name}/index.html`
 
 /**
@@ -92,7 +92,7 @@ export const system = {
   leave(): void {
     if (isNative) void App.minimizeApp()
   },
-  /** Sets the icon colour of the phone's own bars, if the page extends below them. */
+  /** Sets the icon colour of the phone's own bars, if the page extends behind them. */
   colourBars(isDark: boolean): void {
     const style = isDark && pixels('--status-bar') ? SystemBarsStyle.Dark : SystemBarsStyle.Light
     if (isNative) void SystemBars.setStyle({ style }).catch(() => {})

@@ -1,7 +1,10 @@
 const script = '/worker.js'
 const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
 
-/** Starts the service worker, which serves saved files and loads media of other hosts without the login. Rejects if there is none. */
+/**
+ * Starts the service worker, which serves saved files and loads media of other hosts without the login. Rejects if the browser doesn't
+ * support it.
+ */
 export async function startWorker(): Promise<void> {
   const { serviceWorker } = navigator
   if (!serviceWorker) throw new Error('此浏览器不能保存文件')

@@ -3,7 +3,10 @@ import type { StoreKeys } from '.'
 
 export type Person = Pick<StoreKeys, 'vJWT' | 'vUserInfo'>
 
-/** The id of the logged-in account; empty after a logout, although the store keeps it. A phone number may pass to another person. */
+/**
+ * The id of the logged-in account; empty after a logout, although the store keeps it. Not the phone number, which may pass to another
+ * person.
+ */
 export const accountIdOf = ({ vJWT, vUserInfo }: Person): string => (vJWT && vUserInfo.accountId) || ''
 
 /** Storage for the data of the logged-in user. Without a login, nothing is saved or read. */

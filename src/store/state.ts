@@ -46,7 +46,7 @@ export const createState = () => ({
   vNoobPhone: false as number | false,
   vQDdebugging: null as unknown,
 
-  /** A home page is open. */
+  /** A page with the portal is visible. */
   vAddIndexListening: false,
   /** What the portal has to reload: "all", "sort" or the id of a plate. */
   vUpdatePortalData: '' as string,

@@ -12,8 +12,8 @@ interface Seen<T> {
   /** Selects what the page shows of it. Values that the server computes again for each request would block the user forever. */
   select?: (it: T) => unknown
   /**
-   * Shows the new data before the user can tap again, unless the page reloads after every failure. `false`: the user needs no `message`
-   * then.
+   * Shows the new data before the user can tap again; not needed if the page reloads after every failure. If it returns `false`, the user
+   * sees no `message`.
    */
   show?: (now: T) => unknown
   message: string | ((now: T) => string)

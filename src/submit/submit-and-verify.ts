@@ -23,8 +23,8 @@ export interface FindCreated<Given, Row extends { id?: unknown }> {
 
 /**
  * Runs just before the submit. May reject to refuse it, or return other data to send, or `false` if the user has decided against it.
- * `earlier` is the previous input of the same page, if that differs and got no response. `ifUnchanged` and `mergeChanges` create such
- * checks.
+ * `earlier` is the input of an earlier submit without a response, such as one that the user has changed since. `ifUnchanged` and
+ * `mergeChanges` create such checks.
  */
 export type Check<Given = any> = (given: Given, earlier?: Given) => Promise<Given | false | void> | void
 
@@ -128,7 +128,7 @@ async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
       : confirmResubmit(`上次提交后没有收到服务器的答复，可能已经成功。${verifyHint(where)}，确定要再次提交吗？`)))
   if (!isWanted) return { end: 'declined' }
   earlier.isRepeated = true
-  // While that is unknown, a refusal of the next attempt may only mean that this one has succeeded.
+  // While the earlier outcome is unknown, a refusal of the next submit may only mean that the earlier one has succeeded.
   return lookupResult === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
 }
 

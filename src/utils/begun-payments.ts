@@ -63,5 +63,5 @@ export function stateOf(begun: readonly BegunPayment[]): PaymentState {
 
 const isRecent = ({ seenAt }: BegunPayment) => Date.now() - seenAt < 120_000
 
-/** Payments of the last two minutes may still change their order. */
+/** Whether a payment of the last two minutes may still change its order. */
 export const hasRecentPayment = (person: Person): boolean => begunPayments(person).all().some(isRecent)

@@ -39,6 +39,6 @@ export function withType(name = '', type = ''): string {
 export const openAttachment = (id: string, name: string, type?: string): Promise<void> =>
   openDocument(withLogin(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`), withType(name, type))
 
-/** 12.5 as "12.50"; other values than numbers are returned unchanged. */
+/** 12.5 as "12.50"; 0, and values that aren't numbers, are returned unchanged. */
 export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>
   !value || Number.isNaN(Number(value)) ? value : Number(value).toFixed(decimals)

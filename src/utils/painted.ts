@@ -1,3 +1,3 @@
-/** Resolves after the next paint. A hidden app isn't painted, so that it resolves at once. */
+/** Resolves after the next paint; in a hidden app, which isn't painted, at once. */
 export const nextPaint = (): Promise<void> =>
   new Promise((done) => (document.hidden ? setTimeout(done) : requestAnimationFrame(() => setTimeout(done))))

@@ -102,7 +102,7 @@ export const payment = {
     })
     const state = computed(() => stateOf(own.value))
 
-    /** Payments for other amounts of the same record, which may request the same money again before it includes them. */
+    /** Payments for other amounts of the same record: until it includes them, it may request the same money again. */
     const others = () => {
       const [record] = about().split(' ')
       return begun.all().filter((it) => it.about !== about() && it.about.startsWith(`${record} `))
@@ -126,7 +126,7 @@ export const payment = {
       if (isAsking || !own.value.length) return
       isAsking = true
       if (state.value !== 'paid') await ask()
-      // Reloads the order when the page appears again and, after a payment, every 3 s.
+      // Reloads the order when the page appears again and, after a payment, at most every 3 s.
       if (isBack || (state.value === 'paid' && performance.now() - readAt > 3000)) {
         await refresh().catch(() => {})
         readAt = performance.now()
@@ -149,7 +149,7 @@ export const payment = {
         await ask()
         $page.state.requesting = false
       }
-      // The user doesn't know yet if the payment has succeeded meanwhile.
+      // False if a payment has succeeded meanwhile, because the user doesn't know that yet.
       return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')
     }
     return reactive({ state, confirmNoPendingPayment })

@@ -20,7 +20,7 @@ export const whereCondition = (
   conditionConnOperator: joint,
 })
 
-/** Conditions for people or departments: their value is a list of records, as JSON. */
+/** Whether a condition is for people or parts of the organisation: its value is a list of records, as JSON. */
 export const isOrganisation = (type: string): boolean => ['STAFF', 'ORG', 'DEP', 'POST'].includes(type)
 /** The selected records; `undefined` for other values, as in an administrator's query. */
 export function pickedIn<T extends { name: string }>(value: string | number): T[] | undefined {

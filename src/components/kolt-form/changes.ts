@@ -55,8 +55,7 @@ interface Basis {
 
 /**
  * The values to write into a form or row, without those that would overwrite newer input. `mayFill` tells whether a formula may then fill a
- * field: not if the field was just written, or entered by the user since. After a version saved by others, only fields that were changed
- * here.
+ * field: not if the field was just written, or entered by the user since. With `isNewer`, it may only fill fields that were changed here.
  */
 export function findWritableChanges(
   answer: readonly FieldValue[],

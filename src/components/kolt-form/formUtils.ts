@@ -151,7 +151,7 @@ export const writesOut = ({ range_num_uppercase }: ElementConfig): boolean => ra
 /** Whether a text contains only characters of Chinese amounts. */
 export const isWrittenOut = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
 
-/** "105" or "￥105.00" → "壹佰零伍元"; other texts are returned unchanged. */
+/** "105" or "￥105.00" → "壹佰零伍元"; other texts are only returned without spaces. */
 export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {
   const text = String(amount ?? '').replace(/\s/g, '')
   const number = numberIn(text) ?? ''

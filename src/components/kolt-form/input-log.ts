@@ -70,7 +70,7 @@ export class InputLog {
     return (this.entries.get(position)?.[1] ?? 0) > moment
   }
 
-  /** Only the user's own input: formulas recalculate everything else. */
+  /** Like `hasEntrySince`, but only for the user's own input: formulas recalculate everything else. */
   hasUserEntrySince(position: string, moment: number): boolean {
     return this.hasEntrySince(position, moment) && !this.entries.get(position)![2]
   }

@@ -79,7 +79,10 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
   return payment.track(payer, about, refresh, { isPaid })
 }
 
-/** If a payment was started here, adds a hint to a refusal for lack of payment: the record may not include it yet, or lack another one. */
+/**
+ * If a payment was started here, adds a hint to a refusal for lack of payment: the record may not include it yet. The refusal stays,
+ * because another amount may be due.
+ */
 export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
   const isBegun = begunPayments(payer)

@@ -148,7 +148,7 @@ export interface SubformColumn extends FormElementRecord {
   hide: boolean
   required: boolean
   showImg?: boolean
-  /** For an open row: the value was already changed before. */
+  /** For an open row: the value was changed before the row was opened. */
   wasChanged?: boolean
   units?: string
   unitsPosition?: 'right'

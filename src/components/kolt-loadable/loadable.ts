@@ -6,7 +6,7 @@ import { errorText } from '@/utils/show-error'
 export interface Loadable<T> {
   value?: T
   state: 'idle' | 'loading' | 'ready' | 'failed'
-  /** Why the last failed load has failed. */
+  /** The error of the last failed load. */
   failure: string
   /** Loads another record: the old one is removed at once. Returns `true` when the record has loaded. */
   load(): Promise<boolean>

@@ -13,7 +13,8 @@ export interface PageRequest {
 export interface PageResult<Row> {
   rows: Row[]
   /**
-   * The number of all rows of the query. If left out, there are more rows as long as pages are full. `undefined` or `null` ends the list.
+   * The number of all rows of the query. If the field is missing, there are more rows as long as pages are full. If it is `undefined` or
+   * `null`, the list ends.
    */
   total?: number | null
   /** Like `total`, but only for display: the rows decide whether there are more. */

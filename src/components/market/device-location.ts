@@ -7,7 +7,10 @@ export interface DeviceLocation extends Position {
   city?: string
 }
 
-/** Gives up after 5 seconds, as the system's permission dialog may stay open. Respects an earlier refusal, unless `isAsked` by the user. */
+/**
+ * Gives up after 5 seconds, as the system's permission dialog may stay open. Respects an earlier refusal, unless the user requests the
+ * position (`isAsked`).
+ */
 export async function locateDevice(isAsked = true): Promise<DeviceLocation> {
   if (!isAsked && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')
   const late = new Promise<undefined>((done) => setTimeout(done, 5000))

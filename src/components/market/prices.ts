@@ -1,6 +1,9 @@
 import { isDecimal, multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
 
-/* The prices of products. The variants, the total in the picker, the order and the sandbox all use these functions, so that the user pays the price that was displayed. */
+/*
+ * The prices of products. The variants, the total in the picker, the order and the sandbox all use these functions, so that the user pays
+ * the price that was displayed.
+ */
 
 type Amount = number | string
 

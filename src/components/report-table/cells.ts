@@ -54,10 +54,10 @@ const operators: Partial<Record<string, (cell: string | null, value: string, isN
   LESS_THAN_EQUALS: compares((cell, value) => cell <= value),
 }
 
-/** Without a prototype, a column named "constructor" finds no inherited value. */
+/** Copies a record without its prototype, so that a column named "constructor" finds no inherited value. */
 export const byName = <T extends object>(record: T): T => Object.assign(Object.create(null), record)
 
-/** Rules may have lost their column. */
+/** Leaves out rules that have lost their column. */
 export function rulesByColumn(rules: ConditionalFormatRule[]): Record<string, ConditionalFormatRule[]> {
   const byColumn = byName<Record<string, ConditionalFormatRule[]>>({})
   for (const rule of rules) if (rule?.conditionPatternColumn) (byColumn[rule.conditionPatternColumn.columnName] ??= []).push(rule)

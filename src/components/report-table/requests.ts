@@ -5,7 +5,10 @@ import { whereCondition } from '@/utils/report-conditions'
 export interface ReportSetup {
   /** In display order. */
   columns: ReportColumn[]
-  /** Columns by which rows are grouped, outermost first, as in the server's setting; also the first columns. Empty for plain rows. */
+  /**
+   * Columns by which rows are grouped, outermost first, as in the server's setting. They are also the first of `columns`. Empty for plain
+   * rows.
+   */
   levels: ReportColumn[]
   /** What the server aggregates in each group. The app never computes subtotals: they are in the group's row. */
   gatherColumns?: SubTotalSetting['gatherColumns']

@@ -63,7 +63,7 @@ class DispatchSocket {
     })
   }
 
-  /** After a minute in the background, the connection may be dead without the phone noticing. A short look at another app keeps it. */
+  /** After more than a minute in the background, the connection may be dead without the phone noticing, so it is renewed. */
   private wake(): void {
     if (Date.now() - this.asleepSince > 60_000) this.renew()
     else this.open()

@@ -28,7 +28,7 @@ type HeadFlag = 'showTime' | 'showStatus' | 'showNavigation'
 
 /** What a role shows and can do. */
 export interface RescueRole {
-  /** Of its menu in the model. */
+  /** The id of the role's menu in the trade model. */
   id: string
   name: string
   icon: string
@@ -67,7 +67,7 @@ const work = ['showCarInfo', 'showPositionInfo', 'showTaskInfo', 'showImagesInfo
 const alarm = ['showRescueInfo', 'showCarInfo', 'showPositionInfo', 'showTaskInfo'] as const
 const toScene = { PENDING: flags('showNavigation') }
 
-/** The rescuer accepts, arrives and finishes through separate endpoints. */
+/** Roles that pages compare by id: the rescuer accepts, arrives and finishes through separate endpoints. */
 export const { rescuer, repairer, greenWaver } = rescueMenus
 
 export const ALL_ROLES: RescueRole[] = [

@@ -39,7 +39,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     () => own.$page.state.submitting,
     (isSending) => isSending || void end.checkStatus(),
   )
-  // The dispatch centre doesn't report the worker's own changes, perhaps from a page that was left.
+  // The dispatch centre doesn't report the worker's own changes, which may come from a page that the worker has left.
   own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.notifyOnChange())
   return end
 }

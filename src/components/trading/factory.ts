@@ -49,7 +49,7 @@ export const findMe = (): Promise<GeoPoint> => locate().catch(() => Promise.reje
 /** Visitors with a shared link may have no login or no enterprise. */
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
 
-/** Only enterprises can order: offers others the login, or to join one. */
+/** Only enterprises can send orders or collect factories: others are asked to log in or to join one. */
 export function requireEnterprise(host: Host): boolean {
   if (!isVisitor(host)) return true
   if (host.vJWT) askToJoin()

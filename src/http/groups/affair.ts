@@ -130,7 +130,7 @@ export interface TargetNode {
   executionMode: 1 | 2 | 3 | 4
   /** Preselected, and can't be deselected. */
   checked: boolean
-  /** The branches that lead to it. */
+  /** The ids of the branches that lead to it. */
   trackIdList: string[]
   orgIdentityList: NodePerson[]
 }

@@ -42,7 +42,7 @@ export interface WasteOilDevice {
   cannotMaintenance?: boolean
   enterpriseId?: string
   oilPeakValue?: number | string
-  /** Kilograms that it weighs when empty. */
+  /** The weight of the empty drum, in kilograms. */
   oilDrumParams?: number
   iotUpdateDate?: string
   contactsName?: string

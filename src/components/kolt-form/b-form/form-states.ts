@@ -137,17 +137,17 @@ export class FormStates {
   toSavedForm(): SavedForm {
     return this.savedForm ?? { standing: this.serialize(), record: this.form.record, dates: this.dates() }
   }
-  /** `startTracking`: the values at that time aren't the user's input. */
+  /** Restores the user's input. Calls `startTracking` before that, so that the other values don't count as input. */
   restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
-    // Only the base record, not the displayed values: if others have changed the record since, the next save asks the user.
+    // Replaces only the base record, not the displayed values: if others have changed the record since, the next save asks the user.
     if (record) this.form.record = record
     for (const value of dates) this.put(value)
     startTracking()
     this.deserialize(standing)
   }
   /**
-   * If the form's definition has changed, it may require fields that the open form lacks: shows the new form with the user's input.
-   * Whatever the user enters before that has ended is lost.
+   * If the form's definition has changed, it may require fields that the open form lacks: shows the new form with the user's input, and
+   * resolves when that is restored. Anything entered before then is lost.
    */
   async reloadIfRedefined(read: () => Promise<DefinedForm | undefined>): Promise<void> {
     const { functionData, formDefinition } = this.view

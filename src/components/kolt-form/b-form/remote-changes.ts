@@ -120,7 +120,7 @@ export class RemoteChanges {
       if (!serverMessageOf(failure)) throw failure
     }
   }
-  /** Rejects without a response. */
+  /** Rejects if the server doesn't respond. */
   private fetchUpdate(): Promise<RemoteUpdate | undefined> {
     return (this.reading ??= this.readUpdate().finally(() => (this.reading = undefined)))
   }

@@ -44,7 +44,7 @@ export class RowForm extends FormModel {
     }
     followUps.protectCopiedValues()
   }
-  /** The record's form also delays its requests. */
+  /** The record's form also waits with its requests until the field is located. */
   override mapGetLocation(un: string, loading: boolean): void {
     super.mapGetLocation(un, loading)
     this.recordForm.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)

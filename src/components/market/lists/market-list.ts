@@ -16,7 +16,7 @@ interface Host extends InCity {
 export interface MarketList extends MarketListKind {
   queryParams: MarketQuery
   list: PagedList<{ id: string }>
-  /** Without a field and an order, the server's own order applies. */
+  /** If `field` or `order` is missing, the server's own order applies. */
   changeSort(sort: Partial<SortOrder>): Promise<void>
   /** An empty id: all categories. */
   changeSubCategory(id: string): void
@@ -67,7 +67,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   return market
 }
 
-/** Locates the device if its position is unknown, to sort by distance. */
+/** Locates the device to sort by distance. Returns whether its position was found. */
 async function storeDevicePosition({ $d, vmCity }: Host): Promise<boolean> {
   showLoading('定位中')
   const device = await locateDevice().catch(() => undefined)

@@ -6,7 +6,7 @@ export interface ApprovalRequest extends PendingTaskMessage {
   senderName?: string
   titile?: string
   data?: {
-    /** Whose departments and posts are offered. */
+    /** The organisation whose departments and posts are offered. */
     orgId?: string
     postId?: string
     postName?: string

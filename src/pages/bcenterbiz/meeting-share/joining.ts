@@ -13,7 +13,10 @@ export function isInWeixinOrQQ(agent: string): boolean {
   return text.includes('micromessenger') || (text.includes(' qq') && (phone === 'ios' || text.includes('mqqbrowser')))
 }
 
-/** Opens the meeting in the installed app. `product` is the URL scheme on Android; without a valid one the result is empty. */
+/**
+ * The address that opens the meeting in the installed app. On Android, `product` is its URL scheme; without a valid one the result is
+ * empty.
+ */
 export function buildJoinAddress(phone: PhoneKind, meetingId: string, product: string | undefined, webRoot: string): string {
   const id = encodeURIComponent(meetingId)
   if (phone === 'ios') {

@@ -75,7 +75,7 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
     const parameters = step.form && { formDataJson: JSON.stringify(step.form) }
     try {
       const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(params, affair.pageInfo.value!.bpmDefId), quiet)
-      // Opens nothing if the user has gone on. There may be no nodes if others have to decide first.
+      // Opens nothing if the user has done something else meanwhile. There may be no nodes if others have to decide first.
       if (!interactions.isStale()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
     } catch (failure) {
       const content = describeRejection(host, affair, serverMessageOf(failure))

@@ -50,7 +50,7 @@ function hasSubmittedInput(item: AffairItem, { bpmFiles, formDataJson }: StepInp
   )
 }
 
-/** Whether the server has saved an action: its opinion, files and values are stored. */
+/** Returns a function that checks whether the server has saved an action, with its opinion, files and values. */
 export function wasRecorded(
   host: Host,
   { params, pageInfo }: Affair,
@@ -58,7 +58,7 @@ export function wasRecorded(
 ): (input: StepInput) => Promise<boolean> {
   const taskId = params.taskId || params.ext.taskId
   const earlierOpinionIds = pageInfo.value!.bpmTaskOpinionVoList?.map(({ opinionId }) => opinionId)
-  // An affair can be revoked without having a task in it.
+  // The user can revoke an affair without having a task in it.
   const isOfTask = (it: TaskOpinion) => (action === 'end' ? !earlierOpinionIds?.includes(it.opinionId) : it.taskId === taskId)
   return async (input) => {
     const item = await fetchAsOutsider(host, params)

@@ -16,7 +16,7 @@ import { isStartOrDraft, isNotStarted } from './params'
 export interface Step {
   title: string
   type: StepType
-  /** Checked before the next nodes were loaded. */
+  /** The form's values, checked before the next nodes were loaded. */
   form?: FlowRecord
   /** The possible next nodes, with the people who can handle them. */
   nodes?: NodeGroup
@@ -26,7 +26,7 @@ export interface Step {
 export const describeRejection = (host: Host, affair: Affair, refusal: string): string =>
   addPaymentHint(host, affair.pageInfo.value?.form.extParam.dataId, refusal)
 
-/** After these messages the user can't handle the affair. */
+/** After these messages the user can't handle the affair any more. */
 export const isHandledElsewhere = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
 
 const hiddenFields = ['id', 'version', 'gmt_create', 'gmt_modified']
@@ -87,7 +87,7 @@ export function collectStepFields({ params, ...affair }: Affair, { type, form }:
 interface RejectionOptions {
   /** Submits the same input again, despite the warnings. */
   submitAnyway?: () => void
-  /** Called if the user can't handle the affair. */
+  /** Called if the user can't handle the affair any more. */
   leave?: () => void
   includesForm?: boolean
 }

@@ -96,7 +96,7 @@ export const editingMixin = defineComponent({
       )
       if (isStored) {
         showToast({ title: '操作成功', type: 'success' })
-        // Includes changes from another phone.
+        // Also loads what was changed on another phone.
         return void this.loadMenus()
       }
       this.learn(place, { menus: frequentMenus })

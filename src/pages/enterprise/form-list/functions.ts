@@ -21,7 +21,7 @@ const actions: Record<string, ListAction> = {
   BatchDelete: 'BatchDelete',
 }
 const buttonActions = new Set<ListAction>(['Show', 'Update', 'copy', 'Emit', 'Delete'])
-/** Blocked while the record is locked for its editor. */
+/** Blocked while another user is editing the record. */
 const changingActions = new Set<ListAction>(['Update', 'Emit', 'Delete'])
 export const isBlockedByLock = ({ actionName }: ListFunction, row?: { lock: boolean }): boolean =>
   Boolean(row?.lock) && changingActions.has(actionName)

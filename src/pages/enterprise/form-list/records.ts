@@ -38,7 +38,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     isStale: false,
     /** The record last viewed or saved, to which the list scrolls. */
     lastId: '',
-    /** A code scanned on the record page after saving, while it closed. */
+    /** A code scanned while the record was being saved or its page closed. */
     pendingCode: '',
 
     async reload(): Promise<void> {

@@ -154,7 +154,7 @@ export class Directory {
     return [...(this.members.get(id)?.values() ?? [])]
   }
 
-  /** Whether a person who came with no tree belongs to the organisations on offer. */
+  /** Whether a person who was loaded by id belongs to the organisations on offer. */
   isOffered({ orgName, departments = {} }: IdentityRecord): boolean {
     return this.topNames.has(Object.values(departments).some(({ name }) => name === externalName) ? externalName : orgName)
   }

@@ -29,7 +29,7 @@ export interface ChartInitSettings {
   /** Nothing can be added: a tap on a joint runs `noFormIDCb`. */
   readOnly?: boolean
   noFormIDCb?: () => void
-  /** The chart can't be changed, and taps on tasks aren't reported. */
+  /** Nothing can be added or deleted, and `addUserEvent` has no effect. */
   notNormalMode?: boolean
   /** For the large-text mode. */
   largeText?: boolean

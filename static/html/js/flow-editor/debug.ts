@@ -6,7 +6,7 @@ const key = __SETTINGS__.flowDebugKey
 /** People who design flows can test how one looks while it is running. Never in an app for users. */
 export const isDebugEnv = (): boolean => Boolean(key) && localStorage.getItem(key) !== null
 
-/** Whether to show the server's states; while debugging, once after each request for it. */
+/** Whether to show the server's states instead of test states. While debugging, only if the storage requests it, which works once. */
 export function notCreateNodeArrWithState(): boolean {
   if (!isDebugEnv()) return true
   if (localStorage.getItem('current-debug-action') !== 'show-by-json') return false

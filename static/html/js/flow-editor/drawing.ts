@@ -29,7 +29,7 @@ function lineOf({ route }: FlowEdge): string {
   return line
 }
 
-/** The start and gateways have no state of their own: they are passed if an outgoing edge is. */
+/** The start and gateways have no state of their own: they are passed if an outgoing edge is passed or active. */
 function lookOf(node: FlowNode): Mark | undefined {
   if (node.mark !== 'not-passed' || (node.type !== 'start' && node.type !== 'wNode')) return node.mark
   return node.outs.some(({ mark }) => mark === 'passed' || mark === 'active') ? 'passed' : node.mark

@@ -89,7 +89,7 @@ export class GraphView {
     return this.paper.querySelector(`[data-id="${CSS.escape(node.id)}"]`)
   }
 
-  /** Arranges and renders the flow; asynchronous only if it isn't made of nested boxes. */
+  /** Arranges and renders the flow. If it consists of nested boxes, this is complete when the call returns. */
   async layout(): Promise<void> {
     if (!placeBoxes(this.graph, this.isEditing)) await placeLayered(this.graph, this.isEditing)
     this.bounds = boundsOf(this.graph, this.isEditing)

@@ -11,7 +11,7 @@ export function walkFrom(first: FlowNode, stop?: FlowNode): Set<FlowNode> {
 export const getEndWNode = (graph: FlowGraph, start: FlowNode): FlowNode | undefined =>
   graph.all.find(({ data, group }) => data.pairWNodeId === start.id && group === start.group)
 
-/** The nodes after so many steps, backwards if negative, and everything passed on the way. */
+/** The nodes that are `steps` steps away, backwards if negative, and everything passed on the way. */
 export function getNextNode(node: FlowNode, steps: number): { reached: FlowNode[]; passed: Set<FlowElement> } {
   let reached = [node]
   const passed = new Set<FlowElement>()

@@ -9,7 +9,7 @@ import { submitOnce } from '@/submit/submit-once'
 import { takeUnits } from '@/utils/units'
 import { afterLogin } from './after-login'
 
-/** The server's codes for the credentials. */
+/** The server's codes for the kinds of credentials. */
 const authtype = { password: 1, smsCode: 2 }
 
 export const loginRequest = defineComponent({

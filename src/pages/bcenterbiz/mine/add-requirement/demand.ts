@@ -28,7 +28,7 @@ export const newDemand = (defaults: Pick<DemandForm, 'cityCode' | 'cityName' | '
   buyerDescribe: '',
 })
 
-/** An expert sets the price. */
+/** Requirements for an expert have no budget: the expert sets the price. */
 export const asksExpert = ({ type, goodstype }: QuickAskParams): boolean => type === 'expert' || goodstype === 'expert'
 
 /** Adds the enterprise, expert or product that is asked. */

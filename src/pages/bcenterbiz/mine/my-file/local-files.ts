@@ -47,7 +47,7 @@ export const fileTypes = [
   { id: 'other', name: '其他' },
 ]
 
-/** Without `types`, all files match. */
+/** An empty `types` matches all files. */
 export function isOfType({ fileName }: LocalFileEntry, types: string[]): boolean {
   const suffix = getSuffixName(fileName)
   const type = fileTypes.find(({ id }) => suffix.includes(id))?.id ?? 'other'

@@ -14,7 +14,7 @@ export const nodeFields = ['nodeType', 'nodeDesc', 'state', 'executionMode', 'st
 
 export interface NodeDetailOpenParams {
   systemId?: string
-  /** Of the process diagram, spelled as the server does. */
+  /** The version of the process diagram, spelled as the server does. */
   verson?: string
   bizId: string
   formId: string

@@ -18,8 +18,8 @@ import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 
 /**
- * Capacitor serves an address that loads files from other servers, with the login. Other people's content in a frame could call the
- * platform with it, so it only accepts URLs that the app has announced, each once.
+ * Through a local URL, Capacitor loads files from other servers with the login. Other people's content in a frame could call the platform
+ * that way, so only URLs that the app has announced are allowed, each once.
  */
 @CapacitorPlugin(name = "Downloads")
 public class DownloadsPlugin extends Plugin {

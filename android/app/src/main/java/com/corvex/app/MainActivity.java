@@ -34,14 +34,14 @@ public class MainActivity extends BridgeActivity {
         if (getBridge() == null) return;
 
         WebView webView = getBridge().getWebView();
-        // It lets pages of any server write our cookies, even in a frame.
+        // This interface lets pages of any server write our cookies, even in a frame.
         webView.removeJavascriptInterface("CapacitorCookiesAndroidInterface");
         // The system's factor enlarges text, but not the boxes around it.
         webView.getSettings().setTextZoom(100);
         if (isTooOld(webView)) webView.loadUrl(getBridge().getErrorUrl());
     }
 
-    /** Photos taken in the app are never deleted otherwise, though only the page for which they were taken could read them. */
+    /** Deletes photos taken in the app: nothing else does, though only the page for which they were taken could read them. */
     private void dropPhotos() {
         File folder = getExternalFilesDir(Environment.DIRECTORY_PICTURES);
         File[] photos = folder == null ? null : folder.listFiles();
@@ -53,7 +53,7 @@ public class MainActivity extends BridgeActivity {
         return savedInstanceState != null || (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
     }
 
-    /** Capacitor checks the version of the package, which some makers number differently. */
+    /** Checks the engine's version: Capacitor checks that of the package, which some makers number differently. */
     private boolean isTooOld(WebView webView) {
         Matcher engine = Pattern.compile("Chrome/(\\d+)").matcher(webView.getSettings().getUserAgentString());
         return engine.find() && Integer.parseInt(engine.group(1)) < getBridge().getConfig().getMinWebViewVersion();

@@ -9,7 +9,7 @@ import { findComponent, findVant, vantComponents, writeComponentTypes } from './
 import { icons } from './build/icons.ts'
 import { pages } from './build/pages.ts'
 import { codeFiles } from './build/code-files.ts'
-import { chunkFileNames, pieces } from './build/chunks.ts'
+import { chunkFileNames, chunkGroups } from './build/chunks.ts'
 import { pictures } from './build/pictures.ts'
 import { iconFontAsFile } from './build/icon-font.ts'
 import { rpxInStyleSheets, rpxInTemplates, sizedClasses } from './build/rpx.ts'
@@ -72,7 +72,7 @@ export default defineConfig({
     target: 'es2022',
     license: { fileName: 'licenses.md' },
     rolldownOptions: {
-      output: { codeSplitting: { groups: pieces }, chunkFileNames },
+      output: { codeSplitting: { groups: chunkGroups }, chunkFileNames },
       input: [
         'index.html',
         'hybrid/html/common-action.html',

@@ -8,7 +8,7 @@ interface Graph {
 }
 
 /** The file and all modules that it imports, also indirectly. */
-function needs(graph: Graph, file: string): Set<string> {
+function dependenciesOf(graph: Graph, file: string): Set<string> {
   const ids = new Set([`${root}/${file}`])
   for (const id of ids) graph.getModuleInfo(id)?.importedIds.forEach((it) => ids.add(it))
   return ids
@@ -17,10 +17,10 @@ function needs(graph: Graph, file: string): Set<string> {
 /**
  * A chunk of these files with all that they import, or only of what they have in common. Many small chunks load slowly and compress badly.
  */
-function piece(name: string, priority: number, files: string[], inCommon = false) {
+function chunkGroup(name: string, priority: number, files: string[], inCommon = false) {
   let ids: Set<string> | undefined
   const find = (graph: Graph) => {
-    const all = files.map((file) => needs(graph, file))
+    const all = files.map((file) => dependenciesOf(graph, file))
     return (ids = new Set(all.flatMap((one) => [...one]).filter((id) => !inCommon || all.every((one) => one.has(id)))))
   }
   return {
@@ -33,25 +33,25 @@ function piece(name: string, priority: number, files: string[], inCommon = false
 const home = 'src/pages/bcenterbiz/index/index/index.vue'
 const market = 'src/pages/market/index/index.vue'
 
-export const pieces = [
+export const chunkGroups = [
   // Also used by local pages, which run without the app.
-  piece('ground', 4, [
+  chunkGroup('ground', 4, [
     'static/html/androidPrivacy.html',
     'static/html/local-page/table/index.html',
     'static/html/local-page/work-process/index.html',
   ]),
   // The database is needed before the first page appears, and the two files below in chats: in `common`, they would load all of it.
-  piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue', 'src/shell/database.ts']),
-  piece('chat', 2.9, ['src/shell/picked-files.ts', 'src/shell/socket.ts']),
-  piece('tabs', 2.5, [home, market], true),
-  piece('lists', 2.2, [
+  chunkGroup('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue', 'src/shell/database.ts']),
+  chunkGroup('chat', 2.9, ['src/shell/picked-files.ts', 'src/shell/socket.ts']),
+  chunkGroup('tabs', 2.5, [home, market], true),
+  chunkGroup('lists', 2.2, [
     'src/components/kolt-paging/kolt-paging.vue',
     'src/components/kolt-paging/paged-list.ts',
     'src/components/kolt-loadable/loadable.ts',
     'node_modules/vant/es/skeleton/index.mjs',
   ]),
-  piece('home', 2, [home]),
-  piece('market', 2, [market]),
+  chunkGroup('home', 2, [home]),
+  chunkGroup('market', 2, [market]),
   { name: 'common', priority: 1, minShareCount: 10 },
 ]
 

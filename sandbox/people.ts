@@ -12,7 +12,7 @@ export const shopApp = '6204b50edd10bc703b005e65'
 /** The platform's own apps, and the form that collects payments for one of them, are open to all logged-in users. */
 export const openToAll = new Set<string | undefined>([platformApp, shopApp, 'reservation'])
 const platform: Unit = { id: 'u1', uniqueCode: platformCode, name: '企业服务平台', logo: '', disabled: false }
-export const visit = (person: Person): { unit: Unit; membership: Membership } => ({
+export const platformVisitor = (person: Person): { unit: Unit; membership: Membership } => ({
   unit: platform,
   membership: { id: `v${person.id}`, person: person.id, unit: platform.id, department: '', post: '', roles: [] },
 })

@@ -7,7 +7,7 @@ import { tabStorage } from './shell/storage'
 import { system } from './shell/system'
 import type { Store } from './store'
 import { accountIdOf } from './store/account-storage'
-import { offerCareMode } from './utils/large-text'
+import { offerLargeTextMode } from './utils/large-text'
 import { ownFolder } from './utils/own-files'
 import { checkVersion } from './utils/update'
 
@@ -15,7 +15,7 @@ import { checkVersion } from './utils/update'
 export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
-  void offerCareMode(store)
+  void offerLargeTextMode(store)
   watch(
     () => pages.stack[0],
     (lowest) => lowest?.routeEntry.meta.isTabBar && tabStorage.set('tabPage', `/${lowest.route}`),

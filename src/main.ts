@@ -9,7 +9,7 @@ import { consent } from './shell/consent'
 import { bus } from './shell/events'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
-import { nameWindow } from './shell/system'
+import { setWindowTitle } from './shell/system'
 import { NavigationCancelled, interactions } from './shell/interactions'
 import { askConsent, openFirstPage } from './start'
 import { installStore, useStore } from './store'
@@ -30,7 +30,7 @@ app.config.errorHandler = (failure) => {
   if (!(failure instanceof NavigationCancelled)) console.error(failure)
 }
 
-watchEffect(() => nameWindow(pages.stack.at(-1)?.state.title || dEnv.name))
+watchEffect(() => setWindowTitle(pages.stack.at(-1)?.state.title || dEnv.name))
 applyTheme(dEnv.THEME)
 installHelpers(app)
 const store = installStore(app)

@@ -7,7 +7,7 @@ import { dialog } from './shell/notices'
 import { unsavedChangesDialog, pages } from './shell/pages'
 import { parseAddress } from './shell/routes'
 import { isNative, isReloaded, linkedPage, restart, system, takeLink } from './shell/system'
-import { isTrial } from './shell/trial'
+import { isTestBuild } from './shell/test-build'
 import { currentIndexUrl } from './utils/modes'
 
 const entry = '/pages/guide/judge'
@@ -45,10 +45,10 @@ export async function openFirstPage(): Promise<void> {
   onLink(openLink)
   const [path = ''] = link.split('?')
   // A link can also be entered in the address bar of the open app; in development and tests, any page can.
-  addEventListener('hashchange', () => (isTrial || isOpenToLinks(location.hash.slice(1))) && restart())
+  addEventListener('hashchange', () => (isTestBuild || isOpenToLinks(location.hash.slice(1))) && restart())
   const linked = isOpenToLinks(link) ? link : linkedPage.get()
-  if (isTrial && path.startsWith('kit')) await openKit(path.slice(4))
-  else if (isTrial && !isOpenToLinks(link) && pages.has(path)) await pages.open(link)
+  if (isTestBuild && path.startsWith('kit')) await openKit(path.slice(4))
+  else if (isTestBuild && !isOpenToLinks(link) && pages.has(path)) await pages.open(link)
   else if (pages.has(linked)) await openLinked(linked)
   else {
     await pages.open(entry)

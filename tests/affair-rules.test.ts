@@ -17,7 +17,7 @@ import { hasSameVersion, collectStepFields } from '../src/pages/enterprise/affai
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
-function node(text: string): TargetNode {
+function parseNode(text: string): TargetNode {
   const [head = '', names = ''] = text.split(':')
   const person = (name: string) => ({ id: name[0]!, name, masterDep: '', masterPost: '', checked: name.endsWith('*') })
   return {
@@ -30,7 +30,7 @@ function node(text: string): TargetNode {
     orgIdentityList: names.split(' ').filter(Boolean).map(person),
   }
 }
-const buildChoice = (isBack: boolean, ...texts: string[]) => createNodeChoice({ targetNodeVoList: texts.map(node) }, isBack)
+const buildChoice = (isBack: boolean, ...texts: string[]) => createNodeChoice({ targetNodeVoList: texts.map(parseNode) }, isBack)
 /** Ticks in order: "a" is the node a, "ax" is its person x. */
 function tick(choice: NodeChoice, ...taps: string[]) {
   for (const [id, person] of taps) {
@@ -74,7 +74,7 @@ describe('choosing who handles an affair next', () => {
   })
 
   test('of two branches that lead to the same node only the ticked one is selected', () => {
-    const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...node(text), trackIdList: [`branch${i}`] }))
+    const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...parseNode(text), trackIdList: [`branch${i}`] }))
     const choice = createNodeChoice({ targetNodeVoList: [minor!, major!] }, false)
     togglePerson(choice, major!, 'y')
     const reloadedChoice = createNodeChoice({ targetNodeVoList: [major!, minor!] }, false, choice)
@@ -85,7 +85,7 @@ describe('choosing who handles an affair next', () => {
   test('a reload keeps the ticks of all nodes and persons that are still offered', () => {
     const previousChoice = buildChoice(false, 'a1!: x y', 'b2: v w', 'c1: z')
     tick(previousChoice, 'ay', 'b', 'cz')
-    const reloadedChoice = createNodeChoice({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(node) }, false, previousChoice)
+    const reloadedChoice = createNodeChoice({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(parseNode) }, false, previousChoice)
     expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ a: ['y'], b: ['w'] })
   })
 
@@ -97,7 +97,7 @@ describe('choosing who handles an affair next', () => {
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
   ] as const)('going back with %s %j preselects %j', (key, texts, destinations) => {
-    const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
+    const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(parseNode) } }, key)
     expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
   })
 })

@@ -26,7 +26,7 @@ async function openTodo(phone: Phone, flow: string | RegExp) {
   await phone.top.getByText('申请人').waitFor()
 }
 /** Enters an opinion without submitting it. */
-async function approve(phone: Phone, opinion = '同意') {
+async function enterOpinion(phone: Phone, opinion = '同意') {
   await button(phone, '批准').click()
   await phone.top.getByRole('textbox', { name: '留言' }).fill(opinion)
   await pause(phone)
@@ -36,7 +36,7 @@ test('a decision whose response was lost is found on the server, and a double ta
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
-  await approve(phone)
+  await enterOpinion(phone)
   await phone.control('fault', { ...saveRequest, break: 'after' })
   await phone.control('fault', { path: '/bizs/run_office/functions/leave-follow/excuter', break: 'before' })
   let sentCount = 0
@@ -77,7 +77,7 @@ test("an approver sees the form read-only, and missing values don't block the ap
       .getByRole('button', { name: /主管核定|清空/ })
       .count(),
   ).toBe(0)
-  await approve(phone)
+  await enterOpinion(phone)
   await phone.top.getByText(/^卫思琪/).click()
   await button(phone, '确定').click()
   await phone.top.getByText(/^操作成功/).waitFor()
@@ -86,7 +86,7 @@ test("an approver sees the form read-only, and missing values don't block the ap
 test('leaving while a decision is in flight shows its result and removes the affair from the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
-  await approve(phone)
+  await enterOpinion(phone)
   const release = await holdRequests(phone, `**${saveRequest.path}*`, { word: saveRequest.command })
   await button(phone, '确定').click()
   await phone.page.goBack()
@@ -108,7 +108,7 @@ async function editPurchase(phone: Phone, values: Record<string, string>) {
 }
 
 /** Opens a purchase to order and enters a contact. */
-async function openOrder() {
+async function openPurchaseToOrder() {
   const phone = await openPhone({ as: '褚卫东' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '采购申请' })
   for (let approvals = 0; approvals < 2; approvals++) await phone.control('affair', { affair })
@@ -125,7 +125,7 @@ const submit = async (phone: Phone) => {
 }
 
 test('submitting a record that was changed meanwhile first shows both changes merged in the form', async () => {
-  const { phone, contact, phoneNumber } = await openOrder()
+  const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
   // Without the current record nothing is submitted.
   await phone.control('fault', { ...handlerPath('purchase'), method: 'GET', break: 'before' })
@@ -141,7 +141,7 @@ test('submitting a record that was changed meanwhile first shows both changes me
 })
 
 test("the draft of a to-do opens with the current record and the user's changes on top", async () => {
-  const { phone, contact, phoneNumber } = await openOrder()
+  const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   const before = await phoneNumber.inputValue()
   const save = async () => {
     await choose(phone, '保存草稿')
@@ -180,7 +180,7 @@ test('approving a record that was changed meanwhile shows the new data first and
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await openTodo(phone, /采购申请.*部门主管审批/)
-  await approve(phone, '同意采购')
+  await enterOpinion(phone, '同意采购')
   const [todo] = await todos(phone)
   await editPurchase(phone, { inputbox1: '改为进口轴承' })
 
@@ -243,7 +243,7 @@ test('an affair of another enterprise uploads files there, shows its flow chart,
 test('an opinion survives an expired login and can be submitted after the next one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
-  await approve(phone, '同意，交接好手上的工作')
+  await enterOpinion(phone, '同意，交接好手上的工作')
   await phone.control('fault', { ...saveRequest, code: 40103 })
   await button(phone, '确定').click()
   await phone.top.getByText('账号密码登录').waitFor()
@@ -276,7 +276,7 @@ test('an affair that is handled elsewhere while an opinion is typed closes witho
   const phone = await openPhone({ as: '李敏' })
   const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   await openTodo(phone, leaveRequest)
-  await approve(phone)
+  await enterOpinion(phone)
   await phone.control('affair', { affair: id, does: 'back' })
   await button(phone, '确定').click()
   await phone.top.getByText(/已(处理|回退)/).waitFor()
@@ -287,7 +287,7 @@ test('an affair that is handled elsewhere while an opinion is typed closes witho
 test('the next to-do opens on the same page without the previous opinion', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
-  await approve(phone, '同意')
+  await enterOpinion(phone, '同意')
   await button(phone, '确定').click()
   const [next] = await todos(phone)
   await button(phone, '继续').click()
@@ -304,9 +304,9 @@ test('the next to-do opens on the same page without the previous opinion', async
 test('handling one of two open affairs keeps the opinion in the other one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
-  await approve(phone, '给请假的意见')
+  await enterOpinion(phone, '给请假的意见')
   await openTodo(phone, /费用报销.*(会签|审批)/)
-  await approve(phone, '给出差的意见')
+  await enterOpinion(phone, '给出差的意见')
   await button(phone, '确定').click()
   await button(phone, '取消').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()

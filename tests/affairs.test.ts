@@ -17,7 +17,7 @@ test.each([
   ['the task of the first delegator', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
   ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
 ])('a to-do opens with %s', (_, data, taskId) => {
-  expect(messageRow({ id: 'm1', data: data as never }, ['7', 'friend', 'late']).opens).toMatchObject({ taskId, taskMap: {} })
+  expect(messageRow({ id: 'm1', data: data as never }, ['7', 'friend', 'late']).affairParams).toMatchObject({ taskId, taskMap: {} })
 })
 
 test.each([

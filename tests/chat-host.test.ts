@@ -32,12 +32,12 @@ beforeEach(() => {
 })
 
 /** Mounts a component as a page, with the server's responses by endpoint. */
-function mountPage<T>(component: T, answers: Record<string, unknown> = {}, globals: object = {}) {
+function mountPage<T>(component: T, responses: Record<string, unknown> = {}, globals: object = {}) {
   const app = createApp(component as object)
   const group = new Proxy({} as Record<string, unknown>, {
     get: (_, name: string) => async (parameters: unknown) => {
       calls[name] = parameters
-      if (name in answers) return answers[name]
+      if (name in responses) return responses[name]
       throw new Error('{}')
     },
   })

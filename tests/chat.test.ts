@@ -142,14 +142,14 @@ test('a message whose response was lost appears once, and one written offline fa
   chat.resend(third)
   await advanceTime(100)
   const other = await logIn('赵新')
-  await other.older(`C2C${phoneOf('李敏')}`)
+  await other.loadOlder(`C2C${phoneOf('李敏')}`)
   expect([third.status, textsOf(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
 test('messages written offline are shown and arrive in order, however long each of them has waited', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
-  await chat.older(id)
+  await chat.loadOlder(id)
   const seenTexts = new Set<string>()
   const stop = watchEffect(() => seenTexts.add(textsOf(chat, id).join()), { flush: 'sync' })
   network.isOpen = false
@@ -202,7 +202,7 @@ test('messages missed during a lost connection appear once, in order, and count 
   const receiveText = (text: string) => controlChat({ as: '赵新', to: '李敏', text })
   receiveText('1')
   await advanceTime()
-  await chat.older(id)
+  await chat.loadOlder(id)
   network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   await advanceTime()
@@ -221,7 +221,7 @@ test('messages missed during a lost connection appear once, in order, and count 
 
   network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
-  void chat.read(id)
+  void chat.markAsRead(id)
   await advanceTime(60_000)
   receiveText('6')
   network.isOpen = true
@@ -253,7 +253,7 @@ test('the first login shows the number of waiting to-dos', async () => {
 test('a second account on the same phone sees nothing of the first one, which finds its data again even offline', async () => {
   const first = await logIn('李敏')
   const id = `C2C${phoneOf('王强')}`
-  await first.older(id)
+  await first.loadOlder(id)
   first.keepDraft(id, 'draft')
   const before = textsOf(first, id)
   expect(before.length).toBeGreaterThan(5)
@@ -267,7 +267,7 @@ test('a second account on the same phone sees nothing of the first one, which fi
 
   network.isOpen = false
   const reopenedChat = await logIn('李敏')
-  await reopenedChat.older(id)
+  await reopenedChat.loadOlder(id)
   expect([textsOf(reopenedChat, id).slice(0, before.length), reopenedChat.draftOf(id)]).toEqual([before, 'draft'])
 })
 
@@ -277,16 +277,16 @@ test('older messages load without gaps, also beyond messages removed on this pho
   await advanceTime()
   const { state } = chat.historyOf(id)
   const getSequence = () => state.messages.map(({ seq }) => seq)
-  await chat.older(id)
+  await chat.loadOlder(id)
   for (const message of state.messages) chat.remove(message)
-  await chat.older(id)
+  await chat.loadOlder(id)
   expect([getSequence().at(0), getSequence().at(-1), state.messages.length, state.isCompleted]).toEqual([11, 25, 15, false])
 
-  const pendingLoad = chat.older(id)
+  const pendingLoad = chat.loadOlder(id)
   chat.historyOf(id).trim(5)
   await pendingLoad
   expect(getSequence()).toEqual([21, 22, 23, 24, 25])
-  for (let page = 0; page < 2; page++) await chat.older(id)
+  for (let page = 0; page < 2; page++) await chat.loadOlder(id)
   expect([getSequence().length, state.isCompleted]).toEqual([25, true])
 })
 
@@ -299,7 +299,7 @@ test('a message recalled before its chat was opened hides no later message', asy
   const chat = await logIn('李敏')
   controlChat({ does: 'revoke', as: '赵新', to: '李敏' })
   await advanceTime()
-  await chat.older(id)
+  await chat.loadOlder(id)
   expect(textsOf(chat, id)).toEqual(['-', 'b'])
 })
 
@@ -335,7 +335,7 @@ test('a user can neither access a group without being a member nor log in as ano
   openChat({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await advanceTime(2000)
   expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
-  await expectRejection(useChat().ask('groups', null, { patience: 50 }))
+  await expectRejection(useChat().ask('groups', null, { timeout: 50 }))
 })
 
 test('two users see only the enterprises that they share', async () => {

@@ -89,17 +89,17 @@ test('a factory is added to the favourites of the current enterprise, also after
   const { page, top } = phone
   await openModel(phone, '加工企业')
   await top.getByRole('heading', { name: '需求池' }).waitFor()
-  const collect = async () => {
+  const addToFavourites = async () => {
     await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
     await button(phone, '收藏').click()
     await waitForMessage(phone, '收藏成功')
     await page.goBack()
   }
-  await collect()
+  await addToFavourites()
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '切换组织', pageState: 0 })
   await top.getByRole('radio', { name: /杭州青禾/ }).click()
   await waitForMessage(phone, '已切换')
-  await collect()
+  await addToFavourites()
 })
 
 test("a tab whose page fails to load isn't marked and can be retried, and the last of two quick taps counts", async () => {

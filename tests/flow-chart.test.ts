@@ -20,7 +20,7 @@ import { refusalToWrap, wrapStretch } from '../static/html/js/flow-editor/wrappi
 import { getEndWNode, getLastStartWNode, getNextFlagNode, getNextNode, getNodesBetween } from '../static/html/js/flow-editor/walks'
 
 /** "A [B|C D|]": after A either B, or C and D, or nothing. */
-function flow(text: string): FlowGraph {
+function parseFlow(text: string): FlowGraph {
   const tokens = text.match(/\w+|[[|\]]/g) ?? []
   const steps = (): FlowStep[] => {
     const list: FlowStep[] = []
@@ -89,7 +89,7 @@ test.each<[string, Record<string, number>, string]>([
   // Inner branches keep their colour although a shorter way around them exists.
   ['A [[B|C]|D|] E F', { A: 2, B: 2, C: 2, D: 2, E: 2, F: 1 }, '=A =[=[=B=|=C=]=|=D=|] =E =F'],
 ])('the flow %s with the states %o marks the edges that were taken', (text, nodeStates, expected) => {
-  const graph = flow(text)
+  const graph = parseFlow(text)
   markProgress(graph, nodeStates)
   expect(outline(graph, ({ mark }) => (mark === 'not-passed' ? '' : '='))).toBe(expected)
   for (const [id, state] of Object.entries(nodeStates)) expect(graph.find(id)!.mark).toBe(state === 2 ? 'passed' : 'active')
@@ -99,7 +99,7 @@ test.each([
   [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
   [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
 ])('the state %i of a branch without a task decides which branch is marked', (state, nodeStates, expected) => {
-  const graph = flow('A [|B] C')
+  const graph = parseFlow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
   const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
   markProgress(graph, nodeStates, [{ id: gateway.id, state: 2, outgoing: [emptyBranch, { id: 'B' }] }, emptyBranch])
@@ -107,7 +107,7 @@ test.each([
 })
 
 test("shapes and labels don't overlap, branches keep their order, and an unpaired gateway has no box layout", () => {
-  const graph = flow('A [B|C [D|E F|]|] G')
+  const graph = parseFlow('A [B|C [D|E F|]|] G')
   expect(placeBoxes(graph, true)).toBe(true)
   const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))
   for (const a of boxes)
@@ -128,7 +128,7 @@ test.each<[string, string, Kind, string]>([
   ['A B', 'A', 2, 'A [new|] B'],
   ['A [B|C]', 'B', 3, 'A [B [new|new]|C]'],
 ])('in the flow "%s", after "%s", an element of kind %i can be inserted', async (text, at, kind, expected) => {
-  const graph = flow(text)
+  const graph = parseFlow(text)
   insertAt(graph, jointAfter(graph, at), kind, await askSettings(kind, createStep))
   expect(outline(graph)).toBe(expected)
 })
@@ -138,13 +138,13 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
 ])('in the flow "%s", the steps after %s up to %s get parallel branches of kind %i', async (text, from, to, kind, expected) => {
-  const graph = flow(text)
+  const graph = parseFlow(text)
   await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
   expect(outline(graph)).toBe(expected)
 })
 
 test('a gateway gets more branches, but only one without a task', async () => {
-  const graph = flow('A [B|] C')
+  const graph = parseFlow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
   expect(outline(graph)).toBe('A [B||new] C')
@@ -160,7 +160,7 @@ test.each<[string, string, string]>([
   ['A [B|C D|] E', 'B', 'A [|C D] E'],
   ['A [[B|]|C D] E', 'B', 'A [|C D] E'],
 ])('the flow %s without the task %s stays valid', (text, id, expected) => {
-  const graph = flow(text)
+  const graph = parseFlow(text)
   delNode(graph, graph.find(id)!)
   expect(outline(graph)).toBe(expected)
 })
@@ -170,7 +170,7 @@ test.each<[string, number, string]>([
   ['A [B|C [D|E]] F', 0, 'A C [D|E] F'],
   ['A [B|C|D] E', 1, 'A [B|D] E'],
 ])('the flow %s without the branch %i stays valid', (text, index, expected) => {
-  const graph = flow(text)
+  const graph = parseFlow(text)
   const gateway = jointAfter(graph, 'A').successors[0]!
   const conditions = gateway.successors
   for (const { group } of conditions) window.koltcyGroupData[group] = { branchTitle: group }
@@ -182,7 +182,7 @@ test.each<[string, number, string]>([
 })
 
 test('the export for the process engine contains steps and conditions, but no joints', () => {
-  const graph = flow('A [B|]')
+  const graph = parseFlow('A [B|]')
   const [start, end] = graph.all.filter(({ type }) => type === 'wNode').map(({ id }) => id)
   const [first, second] = graph.find(start)!.successors.map(({ group }) => group)
   window.koltcyGroupData = {
@@ -239,12 +239,12 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
   ['the elements up to the next condition', (node) => getNextFlagNode(node('A'), 'jNode').passed, '. - < - ? ? - -'],
   ['the end if no condition follows', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
 ])('the functions for host pages find %s', (_, find, expected) => {
-  const graph = flow('A [B C|] D')
+  const graph = parseFlow('A [B C|] D')
   expect(toSigns(find((id) => graph.find(id)!))).toBe(expected)
 })
 
 test('a host page can remove a task step by step', () => {
-  const graph = flow('A [B|] C')
+  const graph = parseFlow('A [B|] C')
   const task = graph.find('B')!
   const [before, after] = [task.predecessors[0]!, task.successors[0]!]
   const [condition, end] = [before.predecessors[0]!, after.successors[0]!]

@@ -5,13 +5,13 @@ import { evaluateFormula, linkedValues, linkNumbers, toDecimals } from '../src/c
 import { RowForm } from '../src/components/kolt-form/b-subform-row/row-form'
 import { FormStates } from '../src/components/kolt-form/b-form/form-states'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
-import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
+import { functionInfo, readRights, setFieldWidths } from '../src/components/kolt-form/rights'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
 import { openForm } from './record-form'
 
 const extParam: ExtParam = { isEdit: 'Update', bizId: 'b', functionId: 'f' }
 const rightsOf = (config: object, defaultFunc: FunctionRecord['defaultFunc'] = 0) =>
-  initFunctionData({ defaultFunc, config: JSON.stringify(config) }, extParam)
+  readRights({ defaultFunc, config: JSON.stringify(config) }, extParam)
 const field = (un: string, elementName = 'inputbox', config: object = {}) => ({
   uniqueName: un,
   elementName,
@@ -42,7 +42,7 @@ test('rights apply to whole field keys, and to a sub-form also through its field
 })
 
 test('in a flow, a function without `defaultFunc` counts as a system function', () => {
-  const rights = initFunctionData({ defaultFunc: null as never, config: '{}' }, { ...extParam, from: 'flow' })
+  const rights = readRights({ defaultFunc: null as never, config: '{}' }, { ...extParam, from: 'flow' })
   expect(rights.system).toBe(true)
 })
 
@@ -64,7 +64,7 @@ test.each([
 ])('fields of widths %j share their rows', (widths, shares, number_units = '无') => {
   const item = (un: string) => ({ un, elementName: 'number', elementConfig: { number_units }, funcInfo: { canShow: true } })
   const items = widths.map((_, i) => item(`f${i}`) as unknown as FormElementRecord)
-  initLayoutArr(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
+  setFieldWidths(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
   expect(items.map(({ funcInfo }) => funcInfo.widthRate)).toEqual(shares)
 })
 

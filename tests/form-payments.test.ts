@@ -6,13 +6,13 @@ import { button, holdRequests, openRecord, waitForMessage } from './steps'
 const paymentStateUrl = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 
-const act = <T>(phone: Phone, fn: string, more: object) =>
+const callRecordFunction = <T>(phone: Phone, fn: string, more: object) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path: `/bizs/run_showcase/functions/everything-${fn}/excuter`, ...more })
 
 /** Opens a record with an unpaid amount. */
 async function openUnpaid() {
   const phone = await openPhone({ as: '李敏' })
-  const { aaData } = await act<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const { aaData } = await callRecordFunction<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
   const { id } = aaData[0]!
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-show', dataId: id })
   await button(phone, '选择支付方式').waitFor()
@@ -134,7 +134,7 @@ test('a record that asks for its next amount while the last payment is pending w
 
 test.each(['选择支付方式', '立即支付'])("an amount that has changed since it was shown isn't paid: %s", async (buttonName) => {
   const { phone, id } = await openUnpaid()
-  const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
+  const { formData } = await callRecordFunction<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
   const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
   const values: { un: string }[] = table.rv.selectDatas[0].formElements
   const row = { formElements: values.filter(({ un }) => un !== 'id' && un !== 'row_no') }
@@ -144,7 +144,7 @@ test.each(['选择支付方式', '立即支付'])("an amount that has changed si
     { un: table.un, rv: rows },
   ]
   const saved = JSON.stringify({ version: formData!.version, formElements })
-  await act(phone, 'edit', { acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
+  await callRecordFunction(phone, 'edit', { acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
   await button(phone, buttonName).click()
   await waitForMessage(phone, '单据金额已有变化，请核对后再支付')
   await phone.top.getByText('911.60').first().waitFor()
@@ -156,7 +156,7 @@ test.each(['选择支付方式', '立即支付'])("an amount that has changed si
 test('the second of two payments of a record becomes available only after the first', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const answers: Record<string, string> = { payment_plugin1: 'noneToPay', payment_plugin2: 'noneToPay', hidden: 'noneToPay' }
+  const paymentStates: Record<string, string> = { payment_plugin1: 'noneToPay', payment_plugin2: 'noneToPay', hidden: 'noneToPay' }
   await page.route(/dataShowFunctionFormDef/, async (call) => {
     const response = await call.fetch()
     const json = await response.json()
@@ -169,7 +169,7 @@ test('the second of two payments of a record becomes available only after the fi
   })
   await page.route(/to_pay\/info/, (call) => {
     const un = new URL(call.request().url()).searchParams.get('uniqueName')!
-    return call.fulfill({ json: { code: 0, data: { code: answers[un], msg: '' } } })
+    return call.fulfill({ json: { code: 0, data: { code: paymentStates[un], msg: '' } } })
   })
   const release = await holdRequests(phone, /to_pay\/info.*payment_plugin1/)
   const balanceLoaded = page.waitForResponse(/to_pay\/info.*payment_plugin2/)
@@ -182,7 +182,7 @@ test('the second of two payments of a record becomes available only after the fi
   const payPage = (un: string) => top.locator(`iframe[src*="uniqueName=${un}&"]`)
   await button(phone, '立即支付').click()
   await payPage('payment_plugin1').waitFor()
-  answers.payment_plugin1 = 'completed'
+  paymentStates.payment_plugin1 = 'completed'
   await page.goBack()
   // Only one cashier page was open.
   await top.getByText('已支付', { exact: true }).waitFor()

@@ -19,7 +19,7 @@ const [sumTask, quoteTask, searchTask] = (['sum', 'quote', 'search'] as const).m
 )
 
 /** Logs requests as "quote s.coder1,s.coder3". `owner` supplies responses; by default nothing is left to do. */
-function openTasks(owner: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocation'>> = {}) {
+function openTasks(owner: Partial<Pick<TaskOwner, 'request' | 'isLocatingMap'>> = {}) {
   vi.spyOn(console, 'warn').mockReturnValue()
   const log: string[] = []
   const inputLog = new InputLog()
@@ -27,7 +27,7 @@ function openTasks(owner: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocati
   const tasks = new FormTasks({
     inputLog,
     titleOf: (key) => key,
-    hasMapInGetLocation: () => false,
+    isLocatingMap: () => false,
     applySearchText: applyText,
     ...owner,
     async request(requestedTasks, byTap) {
@@ -62,7 +62,7 @@ test('searches are sent at once, then quotes field by field, and then all sums t
 })
 
 test('a search and a quote of the same field replace each other, and repeated sums are merged', async () => {
-  const { tasks, advanceTime } = openTasks({ hasMapInGetLocation: () => true })
+  const { tasks, advanceTime } = openTasks({ isLocatingMap: () => true })
   tasks.add({ ...sumTask!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
   tasks.add({ ...sumTask!('s', undefined), round: 3, since: 4 })
   tasks.add(quoteTask!('s'))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
-import { initFunctionData } from '../src/components/kolt-form/rights'
+import { readRights } from '../src/components/kolt-form/rights'
 import type {
   ExtParam,
   FieldValue,
@@ -44,11 +44,11 @@ function openServer() {
 }
 
 /** Unique names by field title; the fields of a sub-form as "采购明细.单价". */
-function names({ formElements }: FormDefinition): Record<string, string> {
+function uniqueNamesByTitle({ formElements }: FormDefinition): Record<string, string> {
   return Object.fromEntries(
     formElements.flatMap(({ uniqueName, showName, elementConfigJson }) => {
       const { formContent } = JSON.parse(elementConfigJson ?? '{}')
-      const rows = formContent ? Object.entries(names(JSON.parse(formContent))) : []
+      const rows = formContent ? Object.entries(uniqueNamesByTitle(JSON.parse(formContent))) : []
       return [[showName, uniqueName], ...rows.map(([title, un]) => [`${showName}.${title}`, un])]
     }),
   )
@@ -56,10 +56,10 @@ function names({ formElements }: FormDefinition): Record<string, string> {
 const readValue = (values: FieldValue[], un?: string) => values.find((value) => value.un === un)?.rv
 const plainValue = (un: string | undefined, value: unknown) => ({ un: un!, sv: value, rv: value })
 
-async function purchase(lines: [price: string, count: string][]) {
+async function preparePurchase(lines: [price: string, count: string][]) {
   const server = openServer()
   const { data } = await server.command<RecordLoadReply>('李敏', 'purchase-create', 'dataCreateFunctionShowFormDef')
-  const un = names(data.formDefinition)
+  const un = uniqueNamesByTitle(data.formDefinition)
   const insertDatas = lines.map(([price, count], i) => ({
     formElements: [
       { un: 'row_no', sv: `{"rowNo":${i + 1}}`, rv: i + 1 },
@@ -79,7 +79,7 @@ async function purchase(lines: [price: string, count: string][]) {
 }
 
 test('a total is computed from all submitted rows, whether saved or not', async () => {
-  const { command, un, record } = await purchase([
+  const { command, un, record } = await preparePurchase([
     ['19.90', '3'],
     ['0.10', '7'],
   ])
@@ -95,7 +95,7 @@ test('a total is computed from all submitted rows, whether saved or not', async 
 })
 
 test('a purchase above 10,000 is saved only after the user has confirmed the warning', async () => {
-  const { command, record } = await purchase([['5000.01', '2']])
+  const { command, record } = await preparePurchase([['5000.01', '2']])
   const count = async () => (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.iTotalRecords
   const before = await count()
   const save = (proceed: boolean) =>
@@ -116,7 +116,7 @@ async function openVisit(as: string) {
   const first = (await server.command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData[0]!
   const load = (user: string) => server.command<RecordLoadReply>(user, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
   const { formDefinition, formData } = (await load(as)).data
-  const un = names(formDefinition)
+  const un = uniqueNamesByTitle(formDefinition)
   const save = (user: string, version: unknown, change: FieldValue, proceed = false) => {
     const record = { formElements: [plainValue('id', first.id), change], version, hasQfPaymentPlugin: false }
     return server.command(user, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record), proceed })
@@ -208,7 +208,7 @@ test('the list supports search, filters, sorting and pages', async () => {
 })
 
 test('goods selected for a row fill it, and further ones are inserted after it', async () => {
-  const { command, un, record } = await purchase([
+  const { command, un, record } = await preparePurchase([
     ['1', '1'],
     ['2', '2'],
   ])
@@ -301,7 +301,7 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
       definition: formDefinition,
       stored: formData!,
       defaults: defaultFormData,
-      rights: initFunctionData(functionData, extParam),
+      rights: readRights(functionData, extParam),
       extParam,
       quotes,
       fileUrl: (file) => file,

@@ -70,9 +70,9 @@ test('the apps are not rendered again if nothing has changed', async () => {
   // Unread mails and to-dos.
   await top.locator('.app-grid .d-badge').nth(1).waitFor()
   await page.evaluate(() => {
-    const watched = Object.assign(window, { drawn: [] as string[] })
+    const watched = Object.assign(window, { mutations: [] as string[] })
     const options = { subtree: true, childList: true, attributes: true, characterData: true }
-    new MutationObserver((changes) => watched.drawn.push(...changes.map(({ type }) => type))).observe(
+    new MutationObserver((changes) => watched.mutations.push(...changes.map(({ type }) => type))).observe(
       document.querySelector('.app-grid .track')!,
       options,
     )
@@ -85,7 +85,7 @@ test('the apps are not rendered again if nothing has changed', async () => {
   await page.goBack()
   await Promise.all(responses)
   await page.waitForTimeout(500)
-  expect(await page.evaluate('drawn')).toEqual([])
+  expect(await page.evaluate('mutations')).toEqual([])
 })
 
 test('apps that fail to load show a reload button in their place', async () => {

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
-import { initFunctionData } from '../src/components/kolt-form/rights'
+import { readRights } from '../src/components/kolt-form/rights'
 import { rowVersions } from '../src/components/kolt-form/sent-record'
 import { letterGroups, searchGroups } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
@@ -43,20 +43,20 @@ import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { suggestStart } from '../src/pages/enterprise/schedule/detail/task'
 import { cellText } from '../src/static/mixins/table'
 import { withTextKeys } from '../src/utils/enums'
-import { isSpot } from '../src/utils/map-service'
+import { hasCoordinates } from '../src/utils/map-service'
 import { getTimeDiff } from '../src/utils/utils'
 import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
 installInterceptors(http, {} as Session)
 /** A record as the app receives it from a server that sends `null` for missing values. */
-const received = (data: unknown, reading: Reading = {}): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, reading)
+const receive = (data: unknown, reading: Reading = {}): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, reading)
 
 test.each<[string, () => unknown, unknown]>([
   [
     'the first delivery of a factory',
     () =>
       buttonsFor(
-        received({
+        receive({
           orderStatus: { key: 3, name: '加工中' },
           inspectionStatus: 3,
           technologyList: [{ technologyId: 't', semiFinishedProductsQuantity: 2, feedbackQuantityPerformed: 1 }],
@@ -71,50 +71,50 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'the first progress report of a factory',
-    () => toProgressRows([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
+    () => toProgressRows([receive({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
   ],
   [
     'a process that was ordered twice and started once',
     () => {
       const technologyList = [null, 1].map((processedQuantity) => ({ technologyName: '车削', processedQuantity, unProcessQuantity: 4 }))
-      return nameRows(received({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
+      return nameRows(receive({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
     },
     ['车削（4件）', '车削（5件）'],
   ],
   [
     'a delivery without the quantity of a process',
-    () => deliveredOf([received({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
+    () => deliveredOf([receive({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
     0,
   ],
   ['a number in the totals of a report', () => unitsOf(12.5), 12_500_000],
   ['a conditional format without its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
     'a payment without an order number',
-    () => cashierAddress(received({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
+    () => cashierAddress(receive({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
     'infoId=i1&sign=a+b=',
   ],
   [
     'a mail without text, receivers and time',
-    () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND'),
+    () => toRow(receive({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND'),
     { displayName: '', preview: '' },
   ],
   [
     'a mail whose sender has no address',
-    () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
+    () => toRow(receive({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
     { displayAddress: '周建国' },
   ],
-  ['a mail without a time', () => formatLongTime(received({ receiveDate: null }).receiveDate), ''],
-  ['a to-do without tasks', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
+  ['a mail without a time', () => formatLongTime(receive({ receiveDate: null }).receiveDate), ''],
+  ['a to-do without tasks', () => messageRow(receive({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
   [
     'a to-do whose time is a number',
-    () => messageRow(received({ id: 'a', gmtCreate: new Date(2026, 11, 27, 9).getTime() }), []),
+    () => messageRow(receive({ id: 'a', gmtCreate: new Date(2026, 11, 27, 9).getTime() }), []),
     { time: '2026-12-27 09:00:00' },
   ],
   [
     'the end of a process without handlers, selected and deselected',
     () => {
-      const choice = createNodeChoice(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
+      const choice = createNodeChoice(receive({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
       for (const _ of [1, 2]) toggleNode(choice, choice.nodes[0]!)
       return destinationsOf(choice).destinationJson
     },
@@ -148,7 +148,7 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'an enterprise without posts, and a flow without participants',
-    () => [new Directory('staff').addTree(received(null as never)), new Directory('staff').addPersons(received(null as never))],
+    () => [new Directory('staff').addTree(receive(null as never)), new Directory('staff').addPersons(receive(null as never))],
     [[], []],
   ],
   [
@@ -160,8 +160,8 @@ test.each<[string, () => unknown, unknown]>([
     'a colleague with only a name',
     () => {
       const directory = new Directory('staff')
-      directory.addTree(received([{ id: 'd', name: '仓库', structType: null, structSubtype: null }]))
-      const [person] = directory.addPersons(received([{ id: 'i', name: '王强', orgName: null, departments: null }]))
+      directory.addTree(receive([{ id: 'd', name: '仓库', structType: null, structSubtype: null }]))
+      const [person] = directory.addPersons(receive([{ id: 'i', name: '王强', orgName: null, departments: null }]))
       return [matches(person!, '仓'), matches(directory.find('d')!, '仓')]
     },
     [false, true],
@@ -169,7 +169,7 @@ test.each<[string, () => unknown, unknown]>([
   [
     'an empty directory without a name',
     () =>
-      sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).map(
+      sortAppsChildren([receive({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).map(
         ({ showName }) => showName,
       ),
     ['应用', ''],
@@ -179,7 +179,7 @@ test.each<[string, () => unknown, unknown]>([
     () => {
       const menu = { id: 'm', showName: '合同', menuType: null, children: null }
       const app = { id: 'a', showName: '应用', menuList: [{ id: 'd', showName: '目录', menuType: null, children: [menu] }] }
-      return sortAppsChildren([received(app)], 3).map(({ type, children }) => [type, children.map(({ showName }) => showName)])
+      return sortAppsChildren([receive(app)], 3).map(({ type, children }) => [type, children.map(({ showName }) => showName)])
     },
     [
       ['App', []],
@@ -187,10 +187,10 @@ test.each<[string, () => unknown, unknown]>([
       ['Menu', ['合同']],
     ],
   ],
-  ['a search in an app without menus', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
+  ['a search in an app without menus', () => findApps([receive({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
   [
     'a function without required fields',
-    () => initFunctionData({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
+    () => readRights({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
     { editable: ['a'], required: [] },
   ],
   [
@@ -206,57 +206,57 @@ test.each<[string, () => unknown, unknown]>([
     'a listed record without a version, or with one that is a string',
     () => {
       const subFormRowNoVersion = { r: 3 }
-      const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => received({ ...it, subFormRowNoVersion }))
+      const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => receive({ ...it, subFormRowNoVersion }))
       return [...lists.map((listed) => listedRowVersions(listed, 2)), listedRowVersions(lists[2]!, null)]
     },
     [{ r: 3 }, { r: 3 }, {}, { r: 3 }],
   ],
   [
     'a distance that is a string',
-    () => [distanceText('420.5'), distanceText(received({ distance: null }).distance), farText('1234')],
+    () => [distanceText('420.5'), distanceText(receive({ distance: null }).distance), farText('1234')],
     ['420.50m', '0.00m', '1.2km'],
   ],
   [
     'a rescue without an event',
-    () => sectionsOf(received({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
+    () => sectionsOf(receive({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
     [],
   ],
-  ['a rescue without a status', () => buttonsOf(received({ planStatus: null }), {}, 'list'), []],
-  ['a rescue without a time', () => getTimeDiff(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
+  ['a rescue without a status', () => buttonsOf(receive({ planStatus: null }), {}, 'list'), []],
+  ['a rescue without a time', () => getTimeDiff(Date.now(), receive({ gmtCreate: null }).gmtCreate), '00:00'],
   [
     'an order event without a type and details',
-    () => toShownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
+    () => toShownEvents([receive({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
     [[]],
   ],
-  ['a trade order with an unknown status', () => colourOf(received(8)), '#797b88'],
-  ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
+  ['a trade order with an unknown status', () => colourOf(receive(8)), '#797b88'],
+  ['a trade order without a time', () => timeToPay(receive({ tradeOrderGmtCreate: null })), 0],
   [
     'an index letter without cities',
-    () => cityFor(received({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
+    () => cityFor(receive({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
     { code: '320500' },
   ],
-  ['a list without cities', () => cityFor(received({ cityMap: null }).cityMap), undefined],
-  ['a product without a price rule', () => pricesOf(received({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
-  ['a factory without ratings', () => firstRatings(received({ categoryScoreVos: null }).categoryScoreVos), []],
+  ['a list without cities', () => cityFor(receive({ cityMap: null }).cityMap), undefined],
+  ['a product without a price rule', () => pricesOf(receive({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
+  ['a factory without ratings', () => firstRatings(receive({ categoryScoreVos: null }).categoryScoreVos), []],
   [
     'an order without payment terms',
-    () => fromDispatched(received({ orderId: 'o', type: null, payType: null }), { id: 'f', name: '厂' }),
+    () => fromDispatched(receive({ orderId: 'o', type: null, payType: null }), { id: 'f', name: '厂' }),
     { codeId: 'o', serveName: '厂' },
   ],
-  ['order counts that are missing', () => tabsOf(true, received({ unPaidNum: null }))[1]!.name, '待支付'],
+  ['order counts that are missing', () => tabsOf(true, receive({ unPaidNum: null }))[1]!.name, '待支付'],
   [
     'a day without prices',
     () => {
       const price = { averageUnitPrice: 3300, minimumUnitPrice: 3200, maximumUnitPrice: 3400 }
       const none = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
-      const { lines, axisLabels } = trendOf(received({ '12-01': price, '12-02': none }))
+      const { lines, axisLabels } = trendOf(receive({ '12-01': price, '12-02': none }))
       return [lines[0], axisLabels.at(-1)]
     },
     [[0.5, undefined], 3200],
   ],
   [
     'contacts without a name, and an index letter without contacts',
-    () => searchGroups(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
+    () => searchGroups(letterGroups(receive({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],
   [
@@ -264,15 +264,15 @@ test.each<[string, () => unknown, unknown]>([
     () =>
       prependPage(
         [],
-        [null, '', 1767000000000].map((gmtCreate, id) => received({ id, gmtCreate })),
+        [null, '', 1767000000000].map((gmtCreate, id) => receive({ id, gmtCreate })),
       ).map(({ time }) => time),
     [0, 0, 1767000000000],
   ],
-  ['a location without a latitude', () => isSpot(received({ lat: null, lng: 120.6 })), false],
+  ['a location without a latitude', () => hasCoordinates(receive({ lat: null, lng: 120.6 })), false],
   [
     'a bill without items whose total is a string',
     async () => {
-      const bill = new Bill(async () => received({ totalExpenses: '12.50', skuExpensesDetails: null }, { asItCame: true }))
+      const bill = new Bill(async () => receive({ totalExpenses: '12.50', skuExpensesDetails: null }, { asItCame: true }))
       await bill.price()
       return bill.record
     },
@@ -280,25 +280,25 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'an enumeration with digits as keys, and one without entries',
-    () => [withTextKeys(received([{ key: '0', name: '今天' }])), withTextKeys(received({ enumDetails: null }).enumDetails)],
+    () => [withTextKeys(receive([{ key: '0', name: '今天' }])), withTextKeys(receive({ enumDetails: null }).enumDetails)],
     [[{ key: '0', name: '今天' }], []],
   ],
   [
     'services whose ids are numbers',
     () => {
       const me = { mainIdentityId: '7', name: '李敏' } as UserIdentity
-      const used = received({ 7: [{ id: 11 }] })
+      const used = receive({ 7: [{ id: 11 }] })
       return ['1', '11'].map((id) => candidatesOf([me], undefined, used, id)[0]!.isUsed)
     },
     [false, true],
   ],
   [
     'a table cell with an enumeration entry',
-    () => [{ key: 1, name: '已付' }, { key: 1 }].map((state) => cellText(received({ state }), { key: 'state' })),
+    () => [{ key: 1, name: '已付' }, { key: 1 }].map((state) => cellText(receive({ state }), { key: 'state' })),
     ['已付', '-'],
   ],
   ['moving a task whose time has no seconds', () => suggestStart('2026-12-30', '2026-12-29 09:05'), '2026-12-30 09:05'],
-  ['a price chart without data', () => trendOf(received(null as never)).days, []],
+  ['a price chart without data', () => trendOf(receive(null as never)).days, []],
   ['a portal plate whose forms are not a list', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a portal plate without settings', () => formsOf({ extProps: null } as never), []],
   ['a portal with a missing plate', () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never), [{ id: 'c' }]],
@@ -310,5 +310,5 @@ test.each<[string, () => unknown, unknown]>([
 
 test('a missing record counts as refused, with a message', () => {
   const failure = { response: { code: 500, msg: '数据不存在', data: null } }
-  expect(() => received(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
+  expect(() => receive(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
 })

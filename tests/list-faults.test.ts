@@ -75,18 +75,18 @@ test("records deleted without a response aren't reported as missing at the next 
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   /** Sets the next responses: "x" fails, "." arrives. */
-  const loseResponses = async (fn: string, marks: string) => {
+  const setResponses = async (fn: string, marks: string) => {
     for (const mark of marks) await phone.control('fault', { path: excuter(fn), ...(mark === 'x' ? { break: 'before' } : { delay: 1 }) })
   }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
   // The records are also read before they are deleted.
-  await loseResponses('visit-list', '.x')
-  await loseResponses('visit-show', 'xx')
+  await setResponses('visit-list', '.x')
+  await setResponses('visit-show', 'xx')
   await remove()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
   // The checks at the next try fail, too.
-  await loseResponses('visit-list', 'xxx')
-  await loseResponses('visit-show', 'xxxxxx')
+  await setResponses('visit-list', 'xxx')
+  await setResponses('visit-show', 'xxxxxx')
   await remove()
   await expect.poll(() => phone.control('waitingFaults')).toEqual([])
   await waitForMessage(phone, '没有收到服务器的答复，请重试')

@@ -61,10 +61,10 @@ test('a record is shared once into the chat that requested it, and the user retu
 
   const sentActions = await page.evaluateHandle(`import('/src/store/index.ts').then(({ useStore }) => {
     const store = useStore()
-    const told = []
+    const actions = []
     store.vImCacheParams = JSON.stringify({ action: 'chat', id: 'wang', subAction: 'C2C' })
-    store.$onAction(({ args: [name, value] }) => name === 'vImUniToAppData' && told.push(value.action))
-    return told
+    store.$onAction(({ args: [name, value] }) => name === 'vImUniToAppData' && actions.push(value.action))
+    return actions
   })`)
   await phone.control('fault', { path: '/im/shareBusinessMsg', break: 'before' })
   await button(phone, '确认').click()

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { MarketCategory, MarketHits } from '@/http/groups/market'
 import { categoryPathOf } from '@/components/market/filters/categories'
 import { bodyOf } from '@/components/market/lists/market-list'
-import { remembered } from '@/components/market/search/remembered'
+import { addToHistory } from '@/components/market/search/remembered'
 import { nextOrder, type Order } from '@/components/market/sort/sort-steps'
 import { groupHits } from '@/pages/market/index/search-groups'
 import { openPhone } from './phone'
@@ -31,11 +31,11 @@ test('a sort button cycles through its orders, or switches one on and off', () =
 })
 
 test('the last six keywords or cities are remembered once each, in their order', () => {
-  const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce((all, one) => remembered(all, one), [] as string[])
+  const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce((all, one) => addToHistory(all, one), [] as string[])
   expect(texts).toEqual(['7', '6', '5', '4', '3', '2'])
-  expect(remembered(texts, '4')).toEqual(texts)
+  expect(addToHistory(texts, '4')).toEqual(texts)
   const cities = [{ code: '320500' }]
-  expect(remembered(cities, { code: '320500' }, ({ code }) => code === '320500')).toBe(cities)
+  expect(addToHistory(cities, { code: '320500' }, ({ code }) => code === '320500')).toBe(cities)
 })
 
 test('a category is found on both levels', () => {

@@ -15,7 +15,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
     await waitForText('乙方待提交成果')
   }
   /** Submits the provider's results; the buyer finds them in the list and in the reopened order. */
-  const submit = async () => {
+  const submitResults = async () => {
     const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
     await button('返回').click()
     await card.getByText('待结算').click()
@@ -42,7 +42,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
   await phone.open('/pages/market/order/order-detail/index', { id })
   await pay()
 
-  const first = await submit()
+  const first = await submitResults()
   await phone.control('fault', { path: first, break: 'after' })
   await confirmSettlement()
   await waitForText('您对本次的服务质量评价如何？')
@@ -51,7 +51,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
   await waitForText('甲方待支付')
   await pay()
 
-  await submit()
+  await submitResults()
   // Some servers send the file extension separately.
   await phone.page.route('**/market/file/info/list*', async (call) => {
     const { data } = await (await call.fetch()).json()
@@ -70,7 +70,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
   await button('拒绝结算').click()
   await waitForText('甲方拒绝第二阶段结算')
 
-  const second = await submit()
+  const second = await submitResults()
   await phone.control('fault', { path: second, break: 'before' })
   await confirmSettlement()
   await waitForMessage(phone, '发生错误，请重试')

@@ -69,7 +69,7 @@ test('a quote updates its row and inserts others after it, even if the row has m
   const { table, parent, readRows, calledKeys, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.deleteRows(['keyA'])
-  table.reRenderSubform(
+  table.applyRows(
     { selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] },
     {
       requestContext,
@@ -89,22 +89,22 @@ test('a quote or a calculation does not revert a cell that has changed since the
   const requestContext = createRequestContext()
   table.takeRow('keyB', [value('count', 3)])
   const extra = { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
-  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
+  table.applyRows({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
   expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
   const laterContext = createRequestContext()
   table.takeRow('keyB', [value('count', 4)])
-  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { requestContext: laterContext })
+  table.applyRows({ updateDatas: [row(2, 'B3')] }, { requestContext: laterContext })
   expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
 test('rows that others have added are not mistaken for the rows that were sent', () => {
   const { table, readRows, createRequestContext } = createTable()
   const foreignRow = (number: number) => row(number, 'theirs', `x${number}`)
-  table.reRenderSubform({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
+  table.applyRows({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
   expect(readRows()).toBe('1A2 2B2 3C2')
   const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), foreignRow(3), row(4, 'B3'), row(5, 'C3')]
   const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
-  table.reRenderSubform({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...places } })
+  table.applyRows({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...places } })
   expect(readRows()).toBe('1A3 2new 3B2 4C2')
   // The quote was for the second row that was sent, but the server has filled another user's row.
   const filled = { updateSubDatas: { subform1: [1] } }
@@ -119,11 +119,11 @@ test('rows that others have added are not mistaken for the rows that were sent',
 
 test('a response may have null instead of rows', () => {
   const { table, readRows } = createTable()
-  table.reRenderSubform(null)
-  table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] })
+  table.applyRows(null)
+  table.applyRows({ insertDatas: null, selectDatas: [row(2, 'B2')] })
   expect(readRows()).toBe('1A 2B2 3C')
   const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
-  table.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outside })
+  table.applyRows({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outside })
   expect(readRows()).toBe('1X')
 })
 
@@ -131,7 +131,7 @@ test('carryDown copies what a quote has filled, and nothing else of its row', ()
   const { table } = createTable()
   const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
-  table.reRenderSubform(
+  table.applyRows(
     { selectDatas: [row(1, 'new', 'a1')] },
     {
       quote: {
@@ -154,7 +154,7 @@ test('a quote from outside the table replaces all rows and deletes the stored on
   const { table, parent, readRows, calledKeys } = createTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
-  table.reRenderSubform(answer, { quote: outside })
+  table.applyRows(answer, { quote: outside })
   expect(readRows()).toBe('1X 2Y')
   const keys = table.rows.list.map((it: SubformRow) => it.name!.rowNoId)
   expect([calledKeys(parent.addQuote), calledKeys(parent.pageComputed)]).toEqual([keys, keys])
@@ -167,7 +167,7 @@ test('a row belongs to the quote that has added it until the user changes it', (
   const outside = { fireUn: 'order', functionId: 'q' }
   expect([table.countReplacedRows(outside), table.countReplacedRows(quote)]).toEqual([3, 0])
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
-  table.reRenderSubform(answer, { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
+  table.applyRows(answer, { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
   expect([table.countReplacedRows(outside), table.countReplacedRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
   table.takeRow(table.rows.list[1].name.rowNoId, [value('name', 'Y2')])
   expect(table.countReplacedRows(outside)).toBe(1)
@@ -177,7 +177,7 @@ test('values calculated for the open row go to its form, whose values count whil
   const { table, parent, readRows, calledKeys } = createTable()
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
-  table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] })
+  table.applyRows({ selectDatas: [row(2, 'B9'), row(3, 'C9')] })
   expect(readRows()).toBe('1A 2B 3C9')
   expect(applyResponse.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
   const { selectDatas } = table.getFormData({ mode: 'quote' })
@@ -192,7 +192,7 @@ test('a value copied down after a quote was requested is not overwritten by the 
   carryDown(table, table.rows.columns[3], 'keyA')
   const requestContext = { ...createRequestContext(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
-  table.reRenderSubform({ selectDatas }, { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
+  table.applyRows({ selectDatas }, { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
@@ -237,7 +237,7 @@ test.each([
   // The rows are sent as they are now, so only the order of the input matters.
   const sent = { ...requestContext, rows: createRequestContext().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
-  table.reRenderSubform({ selectDatas }, { requestContext: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  table.applyRows({ selectDatas }, { requestContext: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
   expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
 })
 
@@ -303,7 +303,7 @@ test.each([
     const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
     expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
     // A response that arrives in the meantime is newer.
-    table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
+    table.applyRows({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
     confirmation!.answer(isConfirmed)
     await parent.pendingConfirmation
     expect(readSums()).toEqual([after, '40.00', '24.00'])

@@ -60,15 +60,15 @@ export function companiesOf(world: World, userID: string, reader: string): strin
     const person = personOf(world, user)
     return memberships.filter((membership) => membership.person === person?.id).map(({ unit }) => unit)
   }
-  const [his, own] = [unitsOf(userID), unitsOf(reader)]
-  return units.filter(({ id, disabled }) => !disabled && his.includes(id) && own.includes(id)).map(({ name }) => name)
+  const [otherUnits, own] = [unitsOf(userID), unitsOf(reader)]
+  return units.filter(({ id, disabled }) => !disabled && otherUnits.includes(id) && own.includes(id)).map(({ name }) => name)
 }
 
 /** The number of to-dos, shown as unread messages of the account "system". */
 export const todosOf = ({ world }: ChatState, userID: string): number =>
   todos({ world, person: personOf(world, userID), fields: {} } as unknown as Call).length
 
-const fresh = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
+const newPlace = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
 
 /** Independent of the order of the users. */
 export const directRoomId = (a: string, b: string): string => [a, b].sort().join('-')
@@ -88,7 +88,7 @@ export function roomOf(state: ChatState, userID: string, conversationID: string)
 }
 
 export function addRoom(state: ChatState, id: string, members: string[], group: Pick<Room, 'name' | 'ownerID'> = {}): Room {
-  const room: Room = { id, members: new Map(members.map((member) => [member, fresh()])), messages: [], ...group }
+  const room: Room = { id, members: new Map(members.map((member) => [member, newPlace()])), messages: [], ...group }
   state.rooms.set(id, room)
   return room
 }
@@ -178,7 +178,7 @@ export const addTip = (state: ChatState, room: Room, by: string, text: string) =
 export function joinRoom(state: ChatState, room: Room, userIDs: string[]): string[] {
   const added = [...new Set(userIDs)].filter((userID) => !room.members.has(userID))
   if (!added.every((userID) => personOf(state.world, userID))) refuse('所选人员还没有开通聊天')
-  for (const userID of added) room.members.set(userID, fresh(room.messages.length))
+  for (const userID of added) room.members.set(userID, newPlace(room.messages.length))
   return added
 }
 

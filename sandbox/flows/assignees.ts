@@ -8,7 +8,7 @@ const staffOf = ({ world, unit }: Tenant): Membership[] =>
 const leadersOf = (tenant: Tenant, except: Membership): Membership[] =>
   staffOf(tenant).filter((membership) => membership !== except && membership.roles.includes('主管'))
 /** If a rule finds no assignee: another head, else another employee, else the starter. */
-const anybody = (tenant: Tenant, starter: Membership): Membership[] => {
+const fallbackAssignees = (tenant: Tenant, starter: Membership): Membership[] => {
   const others = [...leadersOf(tenant, starter), ...staffOf(tenant).filter((membership) => membership !== starter)]
   return [others[0] ?? starter]
 }
@@ -25,7 +25,7 @@ export const superior: AssigneeRule = {
       if (own.length) return own.slice(0, 1)
       department = departments.find(({ id }) => id === department)?.parent
     }
-    return anybody(tenant, starter)
+    return fallbackAssignees(tenant, starter)
   },
 }
 
@@ -37,7 +37,7 @@ export const holders = (...posts: string[]): AssigneeRule => ({
     const holding = posts.flatMap((post) =>
       staffOf(tenant).filter((membership) => known.find(({ id }) => id === membership.post)?.name === post),
     )
-    return holding.length ? holding : anybody(tenant, starter)
+    return holding.length ? holding : fallbackAssignees(tenant, starter)
   },
 })
 
@@ -48,7 +48,7 @@ export const members = (...names: string[]): AssigneeRule => ({
     const { departments } = people(tenant.world)
     const ids = departments.filter(({ unit, name }) => unit === tenant.unit.id && names.includes(name)).map(({ id }) => id)
     const found = [staffOf(tenant).filter((membership) => ids.includes(membership.department)), leadersOf(tenant, starter)]
-    return found.find((memberships) => memberships.length) ?? anybody(tenant, starter)
+    return found.find((memberships) => memberships.length) ?? fallbackAssignees(tenant, starter)
   },
 })
 

@@ -16,7 +16,7 @@ export interface FlowContext extends Tenant {
   /** Selects assignees if several people could handle a step; without it the user must. */
   choose?: (step: Step, memberships: string[]) => string[]
   /** Called for every task that needs a notice. */
-  tell?: (affair: Affair, task: Task) => void
+  notifyAssignee?: (affair: Affair, task: Task) => void
 }
 /** A user's comment and files at a step. */
 export interface OpinionInput {
@@ -53,7 +53,7 @@ export function assignTask(context: FlowContext, affair: Affair, step: string, m
     from: from?.id,
   }
   affair.tasks.push(task)
-  context.tell?.(affair, task)
+  context.notifyAssignee?.(affair, task)
   return task
 }
 

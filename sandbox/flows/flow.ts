@@ -87,7 +87,7 @@ export const fork = (id: string, ...branches: Omit<Branch, 'id'>[]): Fork => ({
 export const functionOf = ({ form }: Flow, kind: Kind): string => `${form.id}-${kind.toLowerCase()}`
 /** Id of the function that shows the form at a step. */
 export const formAt = (step: string): string => `${step}-form`
-const doors = { Start: '发起', Handle: '处理', Follow: '查看', Revoke: '撤销' } as const
+const functionNames = { Start: '发起', Handle: '处理', Follow: '查看', Revoke: '撤销' } as const
 
 export function flow<F extends Fields>(
   form: Form<F>,
@@ -95,7 +95,7 @@ export function flow<F extends Fields>(
   more: Pick<Flow, 'titleOf'> & Partial<Omit<Flow, 'stateField'>> & { stateField?: Flow['stateField'] & { at: FieldName<F> } },
 ): Flow {
   const made: Flow = { id: `${form.id}-flow`, name: form.title, form, sequence, isRevocable: false, isDocument: false, ...more }
-  for (const [kind, name] of Object.entries(doors) as [Kind, string][]) {
+  for (const [kind, name] of Object.entries(functionNames) as [Kind, string][]) {
     const id = functionOf(made, kind)
     form.functions[id] = { id, kind, name }
   }

@@ -29,5 +29,5 @@ function announce(world: World, affair: Affair, task: Task): void {
 export const contextOf = ({ world, unit }: Pick<Call, 'world' | 'unit'>): FlowContext => ({
   world,
   unit,
-  tell: (affair, task) => announce(world, affair, task),
+  notifyAssignee: (affair, task) => announce(world, affair, task),
 })

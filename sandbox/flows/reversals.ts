@@ -19,9 +19,9 @@ function handlersBefore({ world }: Pick<FlowContext, 'world'>, affair: Affair, s
 }
 
 /** The task of the previous step that led to this one, skipping transfers. */
-export function handedBy(affair: Affair, task: Task): Task | undefined {
+export function previousTask(affair: Affair, task: Task): Task | undefined {
   const before = affair.tasks.find(({ id }) => id === task.from)
-  return before?.step === task.step ? handedBy(affair, before) : before
+  return before?.step === task.step ? previousTask(affair, before) : before
 }
 
 type Group = 'PreviousNode' | 'StartNode' | 'AssignNode'
@@ -38,7 +38,7 @@ export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affai
   const passed = [...new Set(affair.tasks.filter(({ state, step }) => state === 'done' && step !== task.step).map(({ step }) => step))]
   const isBefore = (id: string) => id !== startStep && stepsAfter(flow, id).some((step) => step.id === task.step)
   const groups = {
-    PreviousNode: () => at(handedBy(affair, task)?.step),
+    PreviousNode: () => at(previousTask(affair, task)?.step),
     StartNode: () => at(startStep),
     AssignNode: () => (backTo ? at(backTo) : passed.filter(isBefore).flatMap(at)),
   }
@@ -76,7 +76,7 @@ export function recall(context: FlowContext, affair: Affair, task: Task): void {
   const isHandled = later.some(({ state, step }) => state === 'done' && stepOf(flow, step)!.kind !== 'read')
   if (isHandled || task.state !== 'done') refuse('下一节点已处理，不能取回')
   later.filter(({ state }) => state === 'open').forEach((other) => closeTask(context, other, 'gone'))
-  assignTask({ ...context, tell: undefined }, affair, task.step, task.membership, task)
+  assignTask({ ...context, notifyAssignee: undefined }, affair, task.step, task.membership, task)
   addOpinion(context, affair, task, 'recall', {})
 }
 

@@ -7,7 +7,7 @@ import { externalResources } from '../people'
 import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
 import { stepName, openTasks, personAt, recordOf, membershipOf, unitOf } from './context'
-import type { Turn } from './todos'
+import type { Todo } from './todos'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
@@ -37,7 +37,7 @@ function keysOf(affair: Affair, step?: string): AffairKeys {
   }
 }
 
-export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
+export function asMessage(world: World, { affair, task }: Todo): AffairMessage {
   const before = affair.tasks.find(({ id }) => id === task.from)
   const sender = before?.membership ?? affair.starter
   const person = personAt(world, sender)

@@ -17,7 +17,7 @@ const requests = ['请审批', '', '麻烦尽快处理，谢谢']
 const opinionTexts = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
 
 /** Names of the files attached to sample affairs, by form. */
-const papers: Record<string, string[]> = { expense: ['电子发票', '行程单'], seal: ['合同扫描件'], equipment: ['故障照片'] }
+const attachmentNames: Record<string, string[]> = { expense: ['电子发票', '行程单'], seal: ['合同扫描件'], equipment: ['故障照片'] }
 const attach = (world: World, name: string): string =>
   storeFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
 
@@ -37,7 +37,7 @@ function progressOf({ form, stateField }: Flow, record: FormRecord, i: number, c
   return i === count - 1 ? undefined : 1
 }
 
-function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: number): Affair | undefined {
+function createSampleAffair(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: number): Affair | undefined {
   const { memberships, persons } = people(tenant.world)
   const applicant = persons.find(({ name }) => name === reader(flow.form, record).text('applicant'))
   const starter = memberships.find(({ unit, person }) => unit === tenant.unit.id && person === applicant?.id)
@@ -56,7 +56,7 @@ function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: 
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
   const affair = start(context, flow, record, starter.id, level, {
     opinion: pick(requests, i),
-    files: papers[flow.form.id]?.map((name) => attach(tenant.world, name)),
+    files: attachmentNames[flow.form.id]?.map((name) => attach(tenant.world, name)),
   })
   const later = (minutes: number) => {
     const next = dayjs(context.at).add(minutes, 'minute')
@@ -85,7 +85,9 @@ function sampleAffairs(world: World): Affair[] {
       const tenant = { world, unit }
       // Users start affairs for newer records themselves.
       const records = recordsOf(tenant, flow.form).filter(({ created }) => created < day())
-      return records.map((record, i) => play(tenant, flow, record, i, records.length)).filter((affair) => affair !== undefined)
+      return records
+        .map((record, i) => createSampleAffair(tenant, flow, record, i, records.length))
+        .filter((affair) => affair !== undefined)
     }),
   )
 }

@@ -13,10 +13,10 @@ import { closeTask, assignTask, addOpinion, now, openTasks, recordOf, membership
 export type Destinations = Record<string, string[]>
 
 const acts = { start: 'start', work: 'submit', approve: 'approve', read: 'read' } as const
-const everybody = ({ mode }: Step) => mode === 'all' || mode === 'first'
+const isForEveryone = ({ mode }: Step) => mode === 'all' || mode === 'first'
 
 /** False while others at the step must still act. */
-const isLast = (affair: Affair, task: Task, { id, mode }: Step) =>
+const completesStep = (affair: Affair, task: Task, { id, mode }: Step) =>
   mode === 'one' || mode === 'first' || openTasks(affair, id).every((it) => it === task)
 
 const progressOf = (tenant: Tenant, flow: Flow, affair: Affair, step: string): Progress => ({
@@ -28,7 +28,7 @@ const progressOf = (tenant: Tenant, flow: Flow, affair: Affair, step: string): P
 export function targetsOf(tenant: Tenant, affair: Affair, task: Task, read?: Progress['read']): Target[] {
   const flow = findFlow(affair.flow)
   const step = stepOf(flow, task.step)!
-  if (step.kind === 'read' || !isLast(affair, task, step)) return []
+  if (step.kind === 'read' || !completesStep(affair, task, step)) return []
   const progress = progressOf(tenant, flow, affair, step.id)
   return targetsAfter(flow, step.id, { ...progress, read: read ?? progress.read })
 }
@@ -44,7 +44,7 @@ function defaultDestinations(context: FlowContext, affair: Pick<Affair, 'starter
   const membershipsFor = ({ step }: Target): string[] => {
     if (!step) return []
     const memberships = handlersOf(context, affair, step).map(({ id }) => id)
-    return everybody(step) || memberships.length === 1 ? memberships : choose(step, memberships)
+    return isForEveryone(step) || memberships.length === 1 ? memberships : choose(step, memberships)
   }
   const usual = targets.filter((target) => !isOptional(target))
   const taken = usual.length || !context.choose ? usual : targets.slice(0, 1)
@@ -52,7 +52,12 @@ function defaultDestinations(context: FlowContext, affair: Pick<Affair, 'starter
 }
 
 /** Validates the selected steps and assignees. */
-function checked(tenant: Tenant, affair: Pick<Affair, 'starter'>, targets: Target[], chosen: Destinations): [Target, string[]][] {
+function validateDestinations(
+  tenant: Tenant,
+  affair: Pick<Affair, 'starter'>,
+  targets: Target[],
+  chosen: Destinations,
+): [Target, string[]][] {
   const isMissing = targets.some((target) => !isOptional(target) && !chosen[idOf(target)])
   if (isMissing || (targets.length && !Object.keys(chosen).length)) refuse('请选择下一节点')
   return Object.entries(chosen).map(([id, memberships]) => {
@@ -63,7 +68,7 @@ function checked(tenant: Tenant, affair: Pick<Affair, 'starter'>, targets: Targe
     if (!memberships.length) refuse(`请为节点（${step.name}）选择处理人`)
     if (memberships.some((membership) => !offered.includes(membership))) refuse(`所选人员不能处理「${step.name}」`)
     if (step.mode === 'one' && memberships.length > 1) refuse(`「${step.name}」只能选择一位处理人`)
-    return [target, everybody(step) ? offered : memberships]
+    return [target, isForEveryone(step) ? offered : memberships]
   })
 }
 
@@ -88,7 +93,7 @@ function handOver(context: FlowContext, affair: Affair, task: Task, to: [Target,
   for (const [{ step }] of to) {
     if (step?.kind !== 'read') continue
     const targets = targetsAfter(flow, step.id, progressOf(context, flow, affair, step.id))
-    handOver(context, affair, task, checked(context, affair, targets, defaultDestinations(context, affair, targets)))
+    handOver(context, affair, task, validateDestinations(context, affair, targets, defaultDestinations(context, affair, targets)))
   }
   if (affair.state !== 'running' || to.every(([{ step }]) => step)) return
   affair.state = 'done'
@@ -122,8 +127,8 @@ export function start(
     branches: [],
   }
   const targets = targetsAfter(flow, startStep, { read: reader(flow.form, record), isOpen: () => false })
-  const to = checked(context, affair, targets, chosen ?? defaultDestinations(context, affair, targets))
-  const task = assignTask({ ...context, tell: undefined }, affair, startStep, starter)
+  const to = validateDestinations(context, affair, targets, chosen ?? defaultDestinations(context, affair, targets))
+  const task = assignTask({ ...context, notifyAssignee: undefined }, affair, startStep, starter)
   closeTask(context, task)
   addOpinion(context, affair, task, 'start', input)
   handOver(context, affair, task, to)
@@ -135,9 +140,9 @@ export function start(
 export function handle(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen?: Destinations): void {
   const step = stepOf(findFlow(affair.flow), task.step)!
   const targets = targetsOf(context, affair, task)
-  const to = checked(context, affair, targets, chosen ?? defaultDestinations(context, affair, targets))
+  const to = validateDestinations(context, affair, targets, chosen ?? defaultDestinations(context, affair, targets))
   if (step.paymentFields && !context.at && !payments(context.world).get(affair.record)?.isBooked) refuse('费用尚未支付，请先支付')
-  const goesOn = isLast(affair, task, step)
+  const goesOn = completesStep(affair, task, step)
   closeTask(context, task)
   addOpinion(context, affair, task, acts[step.kind], input)
   if (step.kind === 'read' || !goesOn) return

@@ -16,12 +16,12 @@ export const identitiesOf = ({ world }: Pick<Call, 'world'>, memberships: Member
   return [...own, ...entrusted.map(([party]) => party)]
 }
 
-export interface Turn {
+export interface Todo {
   affair: Affair
   task: Task
 }
 
-const newest = (a: Turn, b: Turn) => (b.task.completed ?? b.task.received).localeCompare(a.task.completed ?? a.task.received)
+const newest = (a: Todo, b: Todo) => (b.task.completed ?? b.task.received).localeCompare(a.task.completed ?? a.task.received)
 
 /** Without the affairs whose record was deleted: they can't be handled. */
 export const affairsWithRecord = (world: World): Affair[] =>
@@ -31,7 +31,7 @@ export const affairsWithRecord = (world: World): Affair[] =>
   })
 
 /** The caller's to-dos, newest first. */
-export function todos(call: Call): Turn[] {
+export function todos(call: Call): Todo[] {
   const mine = identitiesOf(call, membershipsOf(call))
   return affairsWithRecord(call.world)
     .flatMap((affair) => openTasks(affair).flatMap((task) => (mine.includes(task.membership) ? [{ affair, task }] : [])))
@@ -39,7 +39,7 @@ export function todos(call: Call): Turn[] {
 }
 
 /** The affairs that the caller has handled, each once with the last step. */
-export function handled(call: Call): Turn[] {
+export function handled(call: Call): Todo[] {
   const mine = membershipsOf(call).map(({ id }) => id)
   return affairsWithRecord(call.world)
     .flatMap((affair) => {

@@ -12,13 +12,13 @@ interface Condition {
 }
 
 /** "word|value|TYPE|operator", for people and departments followed by their names; the value may contain "|". */
-const written = /^([^|]*)\|(.*)\|([A-Z]*)\|(并且|或者)(?:\|[^|]*)?$/s
+const conditionPattern = /^([^|]*)\|(.*)\|([A-Z]*)\|(并且|或者)(?:\|[^|]*)?$/s
 
 function read(text = ''): Condition[] {
   const lists: Record<string, string[]> = text ? (JSON.parse(text) ?? {}) : {}
   return Object.entries(lists).flatMap(([key, list]) =>
     list.flatMap((one) => {
-      const [, word = '', value = '', type = '', operator] = written.exec(one) ?? []
+      const [, word = '', value = '', type = '', operator] = conditionPattern.exec(one) ?? []
       return operator ? [{ key, word, value, type, isOr: operator === '或者' }] : []
     }),
   )
@@ -73,7 +73,7 @@ export function search(texts: (string | undefined)[], shows: Shows): (record: Fo
 }
 
 /** Whether a field that the user may see contains the keyword. */
-export function mentions(form: Form, record: FormRecord, keyword = '', shows: Shows): boolean {
+export function containsKeyword(form: Form, record: FormRecord, keyword = '', shows: Shows): boolean {
   const word = keyword.trim().toLowerCase()
   if (!word) return true
   return fieldsOf(form.fields).some((field) => {

@@ -75,7 +75,7 @@ function formsOf(call: Call): AffairForms[] {
 }
 
 /** The user's input in a form, applied to the stored values. */
-function typed(call: Call, flowId: string | undefined) {
+function readInput(call: Call, flowId: string | undefined) {
   const { form } = findFlow(flowId)
   if (!call.fields.formDataJson) return undefined
   const fn = ensureFound(Object.values(form.functions).find(({ kind }) => kind === 'Create'))
@@ -130,12 +130,12 @@ export default {
   // A new affair has no instance id yet.
   'POST /bpm/run_ext/bpmRun/def_{0}/null/start/nextNodeInfo': (call) => {
     const flow = findFlow(call.path[0])
-    const read = typed(call, flow.id) ?? refuse('表单数据无法读取')
+    const read = readInput(call, flow.id) ?? refuse('表单数据无法读取')
     return asNodeGroup(call, { starter: call.membership.id }, targetsAfter(flow, startStep, { read, isOpen: () => false }))
   },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/nextNodeInfo': (call) => {
     const affair = affairOf(call, call.path[1])
-    return asNodeGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), typed(call, affair.flow)))
+    return asNodeGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), readInput(call, affair.flow)))
   },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation': (call) => {
     const affair = affairOf(call, call.path[1])

@@ -15,7 +15,7 @@ function roomAndPhone(world: World, { as, to, group }: Record<string, string>): 
 }
 
 /** Acts as a colleague in the chat: `{ as: '王强', to: '李敏', does: 'write', text: '…' }`, or with a `group` name instead of `to`. */
-const deeds: Record<string, (world: World, data: Record<string, string>) => unknown> = {
+const colleagueActions: Record<string, (world: World, data: Record<string, string>) => unknown> = {
   write(world, data) {
     const [room, from] = roomAndPhone(world, data)
     return sendMessage(stateOf(world), room, from, 'text', { text: data.text ?? '你好' } satisfies Contents['text']).ID
@@ -63,7 +63,7 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
 }
 
 export const controls = {
-  chat: (world, data) => (deeds[data.does ?? 'write'] ?? refuse(`不会：${data.does}`))(world, data),
+  chat: (world, data) => (colleagueActions[data.does ?? 'write'] ?? refuse(`不会：${data.does}`))(world, data),
   /** Breaks the connection of the next `op` request ("send", "older" …), before or after it was handled. */
   chatFault: (world, data) => void faults(world).push(data as unknown as ChatFault),
   chatCut: (world, { name }) => disconnectChat(world, personNamed(world, name).phone),

@@ -21,7 +21,7 @@ import {
   asOffer,
   asRecord,
   cancelNiche,
-  change,
+  lowerPrice,
   demands,
   findNiche,
   findOffer,
@@ -40,7 +40,7 @@ const text = (value: unknown, most: number) => (typeof value === 'string' ? valu
 const idsIn = (value: unknown) => (Array.isArray(value) ? value.filter((id) => typeof id === 'string') : [])
 
 /** The provider, expert or seller that the request names. */
-function consulted(
+function requestedProvider(
   world: World,
   { consultingMerchantId, consultingExpertId, consultingSpuId }: Record<string, unknown>,
 ): Provider | undefined {
@@ -62,7 +62,7 @@ function create({ world, person, json }: Call): void {
   if (budget && !/^\d+\.\d\d$/.test(budget)) refuse('预算不正确')
   const files = idsIn(form.attachmentIds)
   if (files.length > 6 || !files.every((id) => findFile(world, id))) refuse('附件不存在，请重新上传')
-  const provider = consulted(world, form)
+  const provider = requestedProvider(world, form)
   const demand = addDemand(world, {
     buyer: person,
     cityCode: text(form.cityCode, 10),
@@ -76,7 +76,7 @@ function create({ world, person, json }: Call): void {
 }
 
 /** Providers in the demand's city, the best match first, without those already consulted. */
-function fitting<T extends Provider>(providers: T[], { cityCode, types, niches }: Demand): T[] {
+function suitableProviders<T extends Provider>(providers: T[], { cityCode, types, niches }: Demand): T[] {
   const fit = ({ categories }: T) => types.filter((type) => categories.has(type)).length
   return providers
     .filter(({ id, city }) => city === cityCode && !niches.some(({ provider, state }) => provider.id === id && state !== 'CANCELLED'))
@@ -132,15 +132,15 @@ export default {
   'GET /market/portal/demand/expert/optional/subcategory/{0}': ({ world, path: [id] }) => typesFor([findExpert(world, id!)]),
 
   'GET /market/portal/demand/{0}/recommend/merchant': ({ world, person, path: [id], fields }) => {
-    const firms = fitting(catalogue(world).enterprises, ownDemand(world, person, id))
+    const firms = suitableProviders(catalogue(world).enterprises, ownDemand(world, person, id))
     return { records: onePage(firms, fields).map(({ detail }) => detail.enterpriseVO), total: firms.length }
   },
   'GET /market/portal/demand/{0}/recommend/expert': ({ world, person, path: [id], fields }) => {
-    const experts = fitting(catalogue(world).experts, ownDemand(world, person, id))
+    const experts = suitableProviders(catalogue(world).experts, ownDemand(world, person, id))
     return { records: onePage(experts, fields).map(asExpert), total: experts.length }
   },
   'POST /market/portal/demand/{0}/create/provider/niche': ({ world, person, path: [id], json }) => {
-    const provider = consulted(world, (json ?? {}) as Record<string, unknown>) ?? refuse('请选择服务商')
+    const provider = requestedProvider(world, (json ?? {}) as Record<string, unknown>) ?? refuse('请选择服务商')
     askProvider(world, ownDemand(world, person, id), provider)
   },
   'POST /market/portal/demand/provider/niche/cancel/{0}': ({ world, person, path: [id] }) => {
@@ -185,7 +185,7 @@ export const controls = {
     const demand = wanted(world, id)
     const niche =
       demand.niches.find(({ state }) => state === 'TO_BE_CONSULT' || state === 'CONSULT') ??
-      askProvider(world, demand, ensureFound(fitting(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
+      askProvider(world, demand, ensureFound(suitableProviders(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
     const offer = offerOn(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
     if (bare) offer.file = ''
     const { order } = offer
@@ -194,7 +194,7 @@ export const controls = {
   /** The provider lowers the price of an offer (`{ offer }`) or of the newest, and sends it again. */
   changeOffer: (world, { offer: id }) => {
     const found = findOffer(world, ({ order }) => (id ? order.id === id : order.status.startsWith('BUYER_')))
-    change(world, found)
+    lowerPrice(world, found)
     const { order } = found.offer
     return { offer: order.id, amount: order.amount }
   },

@@ -29,7 +29,7 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
 const upload = async (call: PublicCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
 
 /** Allows a request only for logged-in users. */
-const guarded =
+const requiringLogin =
   <T>(answer: (call: PublicCall) => T) =>
   (call: PublicCall) => {
     const own = call.cookies.JWT || call.fields.JWT
@@ -39,7 +39,7 @@ const guarded =
 const guard = perWorld(() => ({ isOn: false }))
 const show = (call: PublicCall, isDownload = call.fields.action === 'download') => {
   const send = ({ world, path: [id] }: PublicCall) => sendFile(findFile(world, id!), isDownload)
-  return (guard(call.world).isOn ? guarded(send) : send)(call)
+  return (guard(call.world).isOn ? requiringLogin(send) : send)(call)
 }
 
 export const controls = {
@@ -49,8 +49,8 @@ export const controls = {
 // Reading files needs no login, unless `guard` is on.
 export const publicHandlers = {
   'GET /space/{0}': (call) => show(call),
-  'POST /space': guarded(upload),
-  'POST /space/formats': guarded(upload),
+  'POST /space': requiringLogin(upload),
+  'POST /space/formats': requiringLogin(upload),
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
     sendFile(findFile(world, (people(world).units.find((unit) => unit.id === id) ?? findEnterprise(world, id!)).logo)),
   'GET /org/orgidentities/{0}/logo': ({ world, path: [id] }) => {
@@ -60,7 +60,7 @@ export const publicHandlers = {
     return sendFile(findFile(world, person.logo))
   },
   'GET /logo/logo/default': () => new Response(null, { status: 302, headers: { location: `/static/img/${settings.edition}/logo.svg` } }),
-  'POST /market/file/upload/batch/file': guarded(async (call) => (await keepUploads(call)).map(marketRecord)),
+  'POST /market/file/upload/batch/file': requiringLogin(async (call) => (await keepUploads(call)).map(marketRecord)),
   'GET /market/file/{0}': (call) => show(call),
   'GET /market/file/download/{0}': (call) => show(call, true),
   'GET /market/file/info/list': ({ world, fields }) =>

@@ -3,7 +3,7 @@ import { findFile } from '../files'
 import { ensureFound, onePage, refuse, type HandlersFor, type Call, type Controls } from '../core'
 import { demands } from '../market/demands'
 import { findVariant } from '../market/catalogue'
-import { evaluations, masked } from '../market/evaluations'
+import { evaluations, maskPhone } from '../market/evaluations'
 import { addOrder, orders, ownOrder, results } from '../orders/book'
 import type { Order } from '../orders/order'
 import { purchase } from '../orders/purchase'
@@ -44,7 +44,7 @@ function publish({ world, person }: Call, { goods: [first] }: Order, { grade = 5
     .get(findVariant(world, first.skuId).product.id)
     ?.unshift({
       buyerLogo: `/kolt_rest/org/orgidentities/${person.identityId}/logo`,
-      buyerPersonPhone: masked(person.phone),
+      buyerPersonPhone: maskPhone(person.phone),
       score: grade,
       content: evaluateStr,
       evaluatePic: img,

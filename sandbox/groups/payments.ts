@@ -3,7 +3,7 @@ import { people } from '../people'
 import { asPaymentInfo, markReceived, isSigned, pay, paymentOf, payByTransfer } from '../payments'
 
 /** The cashier sends the order's signature, the payment page of a form the session id of its user. */
-function shown({ world, path: [id], fields }: PublicCall) {
+function authorizedPayment({ world, path: [id], fields }: PublicCall) {
   const payment = ensureFound(paymentOf(world, id), '支付单不存在')
   const isKnown = isSigned(payment, fields.sign) || people(world).sessions.some((session) => session.id === fields.sId)
   return isKnown ? payment : refuse('签名错误')
@@ -11,10 +11,10 @@ function shown({ world, path: [id], fields }: PublicCall) {
 
 export const publicHandlers = {
   'GET /cashier/{0}': (call) => {
-    const { title, amount, state } = shown(call)
+    const { title, amount, state } = authorizedPayment(call)
     return { title, amount, state }
   },
-  'POST /cashier/{0}/pay': (call) => (call.fields.way === 'transfer' ? payByTransfer : pay)(shown(call)),
+  'POST /cashier/{0}/pay': (call) => (call.fields.way === 'transfer' ? payByTransfer : pay)(authorizedPayment(call)),
 } satisfies Handlers<PublicCall>
 
 export default {

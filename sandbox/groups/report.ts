@@ -76,7 +76,7 @@ const equals = ({ columnName, columnType }: ReturnType<typeof asColumn>, value: 
 })
 
 /** The rows behind an indicator or a chart, with the same grouping. */
-function behind(report: Report, levels: string[], gatherColumns: GatherColumnSetting[]): PenetrateTarget | null {
+function drillDownTarget(report: Report, levels: string[], gatherColumns: GatherColumnSetting[]): PenetrateTarget | null {
   if (report.version !== 3) return null
   return {
     reportId: report.id,
@@ -198,12 +198,12 @@ export default {
   'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => {
     const report = ensureFound(findReport(hasIndicator(id)), '指标不存在或已停用')
     const { column, by } = report.indicators.find((it) => it.id === id)!
-    return behind(report, report.levels ?? [], [{ gatherColumn: columnOf(report, column), aggregateFuncType: by }])
+    return drillDownTarget(report, report.levels ?? [], [{ gatherColumn: columnOf(report, column), aggregateFuncType: by }])
   },
   'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => {
     const report = ensureFound(findReport(hasPerspective(id)), '图表不存在或已停用')
     const { groupBy, values } = report.perspectives.find((it) => it.id === id)!
-    return behind(report, [groupBy], sumsOf(report, values)!)
+    return drillDownTarget(report, [groupBy], sumsOf(report, values)!)
   },
 
   'GET /report3/{0}/condition/elements': (call) =>

@@ -45,18 +45,18 @@ const tasks = perWorld((world): Task[] => {
 
 const two = (text: string) => text.padStart(2, '0')
 /** "2026-3-5 9:5:0" → "2026-03-05 09:05:00" */
-const neat = (text: string) => text.replace(/\d+/g, two)
+const padNumbers = (text: string) => text.replace(/\d+/g, two)
 const dayAfter = (date: string) => new Date(Date.parse(date) + 86_400_000).toISOString().slice(0, 10)
 const days = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
-function falls({ timeType, startTime, endTime, since, week, month, year = '', intervalDay }: Task, date: string): boolean {
+function isOnDate({ timeType, startTime, endTime, since, week, month, year = '', intervalDay }: Task, date: string): boolean {
   if (Number(timeType) === 0) return startTime.slice(0, 10) <= date && date <= endTime.slice(0, 10)
   if (date < since) return false
   return {
     1: true,
     2: (new Date(`${date}T12:00`).getDay() || 7) === Number(week),
     3: Number(date.slice(8)) === Number(month),
-    4: neat(year) === date.slice(5),
+    4: padNumbers(year) === date.slice(5),
     5: days(since, date) % (Number(intervalDay) || 1) === 0,
   }[Number(timeType)]!
 }
@@ -66,7 +66,9 @@ function tasksOn({ world, unit, membership }: Call, date: string): ScheduleRow[]
   return tasks(world)
     .filter(
       (task) =>
-        task.unit === unit.id && (task.createIdentity === membership.id || task.person.includes(`"${membership.id}"`)) && falls(task, date),
+        task.unit === unit.id &&
+        (task.createIdentity === membership.id || task.person.includes(`"${membership.id}"`)) &&
+        isOnDate(task, date),
     )
     .map(({ taskId, project, timeType, startTime, endTime }) => {
       const lastDay = endTime < startTime ? dayAfter(date) : date
@@ -101,7 +103,7 @@ export default {
   'POST /scheduleTaskInstance/saveUpdateScheduleTask': (call) => {
     const { world, unit, membership } = call
     const { id, ...record } = ownFields(call.fields)
-    const [startTime, endTime] = [neat(record.startTime ?? ''), neat(record.endTime ?? '')]
+    const [startTime, endTime] = [padNumbers(record.startTime ?? ''), padNumbers(record.endTime ?? '')]
     if (!record.project) refuse('请填写事件名称')
     if (!startTime || !endTime) refuse('请选择开始时间和结束时间')
     // A repeating task may last until the next morning.

@@ -42,7 +42,7 @@ const bound = (menus: SampleMenu[]): SampleMenu[] =>
   menus.flatMap((menu) => [...(menu.functionId ? [menu] : []), ...bound(menu.children ?? [])])
 
 /** The app that a service opens: one of the enterprise, or for personal use the platform's own. */
-function appBehind(call: Call, id: string): SampleApp | undefined {
+function appOfService(call: Call, id: string): SampleApp | undefined {
   if (call.fields.systemid === platformCode) return personalApp
   const apps = appsOf(call.world, call.unit, call.membership)
   return apps.find((app) => app.id === (appsBehind[id] ?? 'office')) ?? apps[0]
@@ -78,7 +78,7 @@ export default {
   'POST /service_market_auth/{0}/roles_menus': (call): ServiceMenus => {
     const { id } = findService(call.path[0])
     if (!usedBy(call.world, callingAs(call)).has(id)) refuse('您还未开通该服务')
-    const app = appBehind(call, id)
+    const app = appOfService(call, id)
     const menus = bound(app?.menus ?? []).slice(0, 7)
     return {
       mainPageId: menus[0]?.pageId ?? '',

@@ -9,7 +9,7 @@ import { isRecycler, requireRole, staffRoles } from '../waste-oil/roles'
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
 /** Each side has its own names for the status of an order. */
-const seen = (call: Call, order: OilOrder): OilOrder => ({
+const withStatusForCaller = (call: Call, order: OilOrder): OilOrder => ({
   ...order,
   status: statusOf(order.status.key, isRecycler(call) ? 'recycler' : 'producer'),
 })
@@ -94,7 +94,7 @@ export default {
         isWanted(order.gmtCreate, call.fields),
     )
     return page(
-      rows.map((order) => seen(call, order)),
+      rows.map((order) => withStatusForCaller(call, order)),
       call.fields,
     )
   },
@@ -122,7 +122,7 @@ export default {
   'GET /v2/digital/mall/wasteoil/order/getOrderDetail/{0}': (call) => {
     const order = orderOf(call, call.path[0])
     if (order.canOnlinePay) createOrderPayment(call.world, order)
-    return seen(call, order)
+    return withStatusForCaller(call, order)
   },
   'POST /v2/digital/mall/wasteoil/order/orderPay/{0}': (call) => {
     requireRole(call, 'recycler', ...staffRoles)

@@ -197,7 +197,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
 }
 
 /** The provider lowers the price and sends the offer again. */
-export function change(world: World, { demand, niche, offer }: ReturnType<typeof findOffer>): void {
+export function lowerPrice(world: World, { demand, niche, offer }: ReturnType<typeof findOffer>): void {
   if (!isWaiting(offer)) refuse('合作已建立，不能修改')
   const { order } = offer
   const goods = order.goods.map((it) => {

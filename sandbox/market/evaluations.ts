@@ -16,7 +16,7 @@ const texts = [
 ]
 
 /** "138****0012": phone numbers of buyers are hidden from others. */
-export const masked = (phone: string): string => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
+export const maskPhone = (phone: string): string => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
 /** Product id → evaluations, newest first. */
 export const evaluations = perWorld((world) => {
@@ -28,7 +28,7 @@ export const evaluations = perWorld((world) => {
       const firm = `mo${1 + ((i + n) % 12)}`
       return {
         buyerLogo: `/kolt_rest/org/orgunits/${firm}/logo`,
-        buyerPersonPhone: masked(`13${(i + n) % 10}${String(10240317 + i * 7919 + n * 6131).slice(0, 8)}`),
+        buyerPersonPhone: maskPhone(`13${(i + n) % 10}${String(10240317 + i * 7919 + n * 6131).slice(0, 8)}`),
         score: 5 - ((i + n) % 4 === 3 ? 1 : 0) - (n % 9 === 8 ? 1 : 0),
         content: pick(texts, i + n),
         evaluatePic: trade === 'goods' && n % 3 === 0 ? [detail.images[1]!, picture('photo', 'package', '已收货')] : [],

@@ -2,7 +2,7 @@ import { Database } from '@/shell/database'
 import type { ChatMessage, Conversation, GroupApplication, Message } from './records'
 
 /** The last state that the phone has received from the service. */
-export interface Standing {
+export interface SyncState {
   at: number
   epoch?: string
   conversations: Conversation[]
@@ -32,7 +32,7 @@ export class Archive {
   async load() {
     const db = await this.db
     const [standing, unsent, drafts, removed] = await Promise.all([
-      db?.get<Standing>('standing', 'standing'),
+      db?.get<SyncState>('standing', 'standing'),
       db?.all<Unsent>('unsent'),
       db?.all<[string, string]>('drafts'),
       db?.all<string>('removed'),
@@ -48,7 +48,7 @@ export class Archive {
     return found.slice(gap + 1)
   }
 
-  keep(standing: Standing, messages: Message[] = []): void {
+  keep(standing: SyncState, messages: Message[] = []): void {
     this.write([...messages.map(placed), ['standing', 'standing', standing]])
   }
 
@@ -72,7 +72,7 @@ export class Archive {
   }
 
   /** For when the service has started from scratch: only the drafts are still valid. */
-  async empty(): Promise<void> {
+  async clearExceptDrafts(): Promise<void> {
     await (await this.db)?.clear('messages', 'unsent', 'removed', 'standing')
   }
 

@@ -51,12 +51,12 @@ export class ChatConnection {
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
-    { isRepeatable = false, patience = isRepeatable ? 20_000 : 10_000 }: { isRepeatable?: boolean; patience?: number } = {},
+    { isRepeatable = false, timeout = isRepeatable ? 20_000 : 10_000 }: { isRepeatable?: boolean; timeout?: number } = {},
   ): Promise<Operations[O][1]> {
     if (this.closeReason) return Promise.reject(this.closeReason)
     return new Promise((resolve, reject) => {
       const pendingRequest: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
-      const timer = setTimeout(() => this.fail(pendingRequest, timeoutError()), patience)
+      const timer = setTimeout(() => this.fail(pendingRequest, timeoutError()), timeout)
       const doubt = isRepeatable ? setTimeout(() => this.ready && this.check(), 3000) : undefined
       const settle = () => (clearTimeout(timer), clearTimeout(doubt))
       pendingRequest.resolve = (answer) => (settle(), resolve(answer))
@@ -140,6 +140,6 @@ export class ChatConnection {
   /** After sleep or a change of the network, a phone doesn't notice that its connection is lost. */
   private check(): void {
     if (!this.socket) return this.connect()
-    if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.disconnect())
+    if (this.ready) this.ask('ping', null, { timeout: 5000 }).catch(() => this.disconnect())
   }
 }

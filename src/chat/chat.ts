@@ -152,11 +152,11 @@ export class Chat {
     for (const conversationID of new Set(begun)) this.findOrLoadConversation(conversationID).catch(() => {})
   }
 
-  async read(conversationID: string): Promise<void> {
+  async markAsRead(conversationID: string): Promise<void> {
     const conversation = this.find(conversationID)
     if (!conversation?.unreadCount && !conversation?.groupAtInfoList.length) return
     this.updateConversations([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
-    const options = { isRepeatable: true, patience: offlineRetryPeriod }
+    const options = { isRepeatable: true, timeout: offlineRetryPeriod }
     await this.ask('read', { conversationID, seq: conversation.lastSeq }, options).catch(() => {})
   }
 
@@ -173,7 +173,7 @@ export class Chat {
 
   // Messages
 
-  /** The messages of a conversation; `older` loads them. */
+  /** The messages of a conversation; `loadOlder` loads them. */
   historyOf(conversationID: string): MessageHistory {
     const history = this.histories.get(conversationID) ?? new MessageHistory(conversationID, this.userID)
     this.histories.set(conversationID, history)
@@ -181,7 +181,7 @@ export class Chat {
   }
 
   /** Loads the messages before the displayed ones, from the phone if they are stored without a gap. */
-  async older(conversationID: string): Promise<void> {
+  async loadOlder(conversationID: string): Promise<void> {
     const history = this.historyOf(conversationID)
     const { state, firstSeq } = history
     if (state.isLoading || state.isCompleted) return
@@ -264,7 +264,7 @@ export class Chat {
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
-    options?: { isRepeatable?: boolean; patience?: number },
+    options?: { isRepeatable?: boolean; timeout?: number },
   ): Promise<Operations[O][1]> {
     return this.connection?.ask(op, data, options) ?? Promise.reject(timeoutError())
   }
@@ -340,7 +340,7 @@ export class Chat {
     if (kept.length === pageSize || kept[0]?.seq === firstSeq) return kept
     try {
       // Without a connection, the stored messages appear after 10 s.
-      const options = { isRepeatable: true, patience: 10_000 }
+      const options = { isRepeatable: true, timeout: 10_000 }
       const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, options)
       this.archive?.keepMessages(messages)
       return messages.length > kept.length ? messages : kept
@@ -371,7 +371,7 @@ export class Chat {
   /** If the newest message was removed on this phone, loads the one before it. */
   private async loadBeforeRemoved(): Promise<void> {
     const hidden = this.state.conversations.filter(({ lastMessage }) => lastMessage && this.removed.has(lastMessage.ID))
-    await Promise.all(hidden.map(({ conversationID }) => this.older(conversationID)))
+    await Promise.all(hidden.map(({ conversationID }) => this.loadOlder(conversationID)))
     if (hidden.length) this.updateConversations()
   }
 
@@ -391,7 +391,7 @@ export class Chat {
     if (this.epoch && this.epoch !== epoch) {
       this.at = 0
       this.histories.forEach((history) => history.clear())
-      await this.archive?.empty()
+      await this.archive?.clearExceptDrafts()
     }
     this.epoch = epoch
     this.state.conversations = []

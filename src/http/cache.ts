@@ -5,7 +5,7 @@ import type { CallStore } from './host'
 type Parameters = Record<string, unknown>
 
 /** The parameters without the login and the access code, to compare requests. */
-const questionOf = ({ JWT: _, JSESSIONID: __, authCode: ___, ...parameters }: Parameters): Parameters =>
+const comparableParameters = ({ JWT: _, JSESSIONID: __, authCode: ___, ...parameters }: Parameters): Parameters =>
   Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== undefined))
 
 /** Responses that are too large, or too personal, to be written to the device. */
@@ -18,14 +18,14 @@ export function getCachedResult(store: CallStore, path: string, parameters: Para
   const kept = options.cache === 'memory' ? inMemory : toRaw(store.vCachedGets)
   const entry = kept[keyOf(path, options)]
   if (!entry || !(Math.abs(Date.now() - entry.lastVisitTime) <= (options.cacheTime ?? 600_000))) return undefined
-  const asked = Object.entries(questionOf(parameters))
+  const asked = Object.entries(comparableParameters(parameters))
   const isSame = asked.length === Object.keys(entry.params).length && asked.every(([name, value]) => entry.params[name] === value)
   return isSame ? structuredClone(toRaw(entry.result)) : undefined
 }
 
 export function keepResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions, result: unknown): void {
   const url = keyOf(path, options)
-  const entry = { params: questionOf(parameters), result: structuredClone(result), lastVisitTime: Date.now() }
+  const entry = { params: comparableParameters(parameters), result: structuredClone(result), lastVisitTime: Date.now() }
   if (options.cache === 'memory') inMemory[url] = entry
   else store.vCachedGetsChange({ url, ...entry })
 }

@@ -25,7 +25,14 @@ const fileSpace = /^\/(space|market\/file)\//
 type Parameters = Record<string, unknown>
 
 /** Calls an endpoint. Returns the response, or the address or parameters if `action` requests them. */
-export function callRow(method: Method, row: EndpointEntry, args: unknown[], store: CallStore, servers: Servers, page?: Page): unknown {
+export function callEndpoint(
+  method: Method,
+  row: EndpointEntry,
+  args: unknown[],
+  store: CallStore,
+  servers: Servers,
+  page?: Page,
+): unknown {
   const { parameters, pathValues, options, settings } = readArguments(row, args)
   const baseUrl = options.rootcenter ? servers.ROOT_URL : servers.BASE_URL
   const path = fillPathVar(row[1], pathValues, options.pathVarSeparator)

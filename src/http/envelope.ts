@@ -63,7 +63,7 @@ export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
 }
 
 /** Every refusal gets a message, whatever its code. */
-export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
+export const withMessage = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
   ...answer,
   msg: answer.msg || (answer.code === 0 ? '' : '发生错误，请重试'),
 })
@@ -72,7 +72,7 @@ export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
 export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> & { msg: string } {
   const { data, errMsg } = (response ?? {}) as { data?: unknown; errMsg?: string }
   const envelope = envelopeIn<T>(data)
-  return envelope ? worded(envelope) : { msg: failureText(errMsg) }
+  return envelope ? withMessage(envelope) : { msg: failureText(errMsg) }
 }
 
 /** The server's message after a successful `originalData` call; any other result rejects, as in other calls. */

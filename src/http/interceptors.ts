@@ -2,7 +2,7 @@ import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
-import { ApiError, codes, envelopeIn, isExpired, recordDeleted, worded, type ServerEnvelope } from './envelope'
+import { ApiError, codes, envelopeIn, isExpired, recordDeleted, withMessage, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
 import { normalize } from './normalize'
 
@@ -39,13 +39,13 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     const { data } = envelope
     const isGone = settings.asRecord && envelope.code === 0 && !data
     if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
-    const refusal = isGone ? recordDeleted : worded(envelope)
+    const refusal = isGone ? recordDeleted : withMessage(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     if (!isExpired(code)) throw new ApiError(refusal, reportRefusal(refusal, settings, page))
     if (url.includes('/mobile_auth') || settings.notLogin) throw new ApiError(refusal)
     session.expire(header?.Cookie)
-    throw new ApiError(refusal, session.hasToldEnd(header?.Cookie))
+    throw new ApiError(refusal, session.hasReportedExpiry(header?.Cookie))
   }
   http.interceptor = { request, response }
 }

@@ -5,7 +5,7 @@ import type { Store } from '@/store'
 import { modelRoleGetters, type ModelRole } from '@/store/model-role'
 import { installSpace } from '@/utils/space'
 import { modelRoleOf, unitOf } from '@/utils/units'
-import { callRow, type Method, type Servers } from './call'
+import { callEndpoint, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
 import * as groups from './groups'
@@ -30,7 +30,7 @@ export function createApi(store: CallStore, servers: Servers, page?: Page): Api 
     for (const row of rows) {
       const [name, , subGroup] = row
       const place = subGroup ? (calls[subGroup] ??= {}) : calls
-      place[name] = ((...args: unknown[]) => callRow(method, row, args, store, servers, page)) as ApiCall
+      place[name] = ((...args: unknown[]) => callEndpoint(method, row, args, store, servers, page)) as ApiCall
     }
   }
   const api = {}

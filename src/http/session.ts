@@ -60,7 +60,7 @@ export class Session {
   }
 
   /** Whether the user knows that the login of a refused request has expired, so that the page needn't report it. */
-  hasToldEnd(cookie: string | undefined): boolean {
+  hasReportedExpiry(cookie: string | undefined): boolean {
     const isOlder = cookie !== undefined && cookie !== this.cookie
     return isOlder || (this.ended && !loginIsOpen())
   }

@@ -14,7 +14,7 @@ import { addPageOfPreviousLogin } from '@/utils/login'
 import { Snapshots } from './snapshots'
 import { onInput } from './on-input'
 import { restorers, partsOf, openingCalls, type Typed, type OpeningCall } from './persist-input'
-import { untilHome } from '@/utils/until-home'
+import { waitForHome } from '@/utils/until-home'
 
 /** The saved state of a page, and the messages from its opener. */
 interface LeftPage {
@@ -175,14 +175,14 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     const isOthers = () => left.account !== store.vUserInfo.accountId
     // Not after a reload: there, the pages of several runs open above each other.
     if (!isReloaded) {
-      await untilHome(store, left.lowest)
+      await waitForHome(store, left.lowest)
       left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
     }
     // After a reload or by a link, pages are restored without asking, unless a submit is pending.
     const restoresSilently = (isReloaded || !pages.stack[0]!.routeEntry.meta.isTabBar) && !hadPendingSubmit(left)
     const shouldRestore = left.pages.length > 0 && !isOthers() && (restoresSilently || !(await dialog(restoreDialog(left))))
     // The login may have expired in the meantime.
-    if (shouldRestore && !restoresSilently) await untilHome(store, left.lowest)
+    if (shouldRestore && !restoresSilently) await waitForHome(store, left.lowest)
     const saveRemaining = async (missing: LeftPage[]) => {
       // Until the next line, both runs contain the restored pages.
       await saveSnapshot()
@@ -207,12 +207,12 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
   let asked: Promise<unknown> | undefined
   const inTurn = async (run: [string, LeftPages]) => {
     const { lowest } = run[1]
-    await untilHome(store, lowest)
+    await waitForHome(store, lowest)
     // The login may have expired overnight: then the pages wait for the next one, unless a link has opened its page.
     if (isReloaded && pages.stack[0]!.routeEntry.meta.isTabBar) {
       // Without a response, the login counts as valid.
       await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
-      await untilHome(store, lowest)
+      await waitForHome(store, lowest)
     }
     await (last = last.catch(console.error).then(() => offer(run)))
   }

@@ -43,7 +43,7 @@ export const isOwn = (address: string): boolean => [appAddress, serverAddress].i
 const isPlatform = ({ hostname, pathname }: URL): boolean => ownHosts.includes(hostname) && isWebPage(pathname)
 
 /** Whether a page opens with the login. */
-export function mayKnowLogin(address: string): boolean {
+export function opensWithLogin(address: string): boolean {
   const url = parseUrl(address, appAddress)
   return Boolean(url && (isPlatform(url) || (url.origin === appAddress && isApp(url.pathname))))
 }

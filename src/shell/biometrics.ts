@@ -1,5 +1,5 @@
 import { BiometricAuth, BiometryErrorType as Fault, BiometryType, type BiometryError } from '@aparajita/capacitor-biometric-auth'
-import { isTrial } from './trial'
+import { isTestBuild } from './test-build'
 
 export type SoterMode = 'facial' | 'fingerPrint'
 
@@ -25,7 +25,7 @@ const errCodes: Partial<Record<Fault, number>> = {
  * Lets browser tests simulate a face. Later calls wait for it: each call while the plug-in loads creates a new instance, without the face.
  * The module itself must not wait: the plug-in may need code from the file that contains it.
  */
-const face = isTrial && BiometricAuth.checkBiometry().then(() => Object.assign(window, { BiometricAuth }))
+const face = isTestBuild && BiometricAuth.checkBiometry().then(() => Object.assign(window, { BiometricAuth }))
 
 export const biometrics = {
   async check(): Promise<{ supportMode: SoterMode[]; isEnrolled: boolean }> {

@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { isNative } from './system'
-import { isTrial } from './trial'
+import { isTestBuild } from './test-build'
 
 type Heard = (text: string) => void
 
@@ -29,7 +29,7 @@ class Bridge {
 
   send(text: string): void {
     if (this.plugin) void this.plugin.send({ text }).catch(() => {})
-    else if (isTrial) this.sent.push(text)
+    else if (isTestBuild) this.sent.push(text)
   }
 
   play(text: string): void {
@@ -43,4 +43,4 @@ export const chatHost = new Bridge('ChatHost')
 export const handheldScanner = new Bridge('HandheldScanner')
 
 // Browser tests use these in place of the plug-ins.
-if (isTrial) Object.assign(window, { bridges: { chatHost, handheldScanner } })
+if (isTestBuild) Object.assign(window, { bridges: { chatHost, handheldScanner } })

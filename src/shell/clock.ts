@@ -15,11 +15,11 @@ export const chinaNow = (): number => toChinaTime(platformNow())
 
 const halfHours = () => Math.floor(platformNow() / 1_800_000)
 const halfHour = shallowRef(halfHours())
-let follower: ReturnType<typeof setInterval> | undefined
+let updateTimer: ReturnType<typeof setInterval> | undefined
 
 /** `platformNow` for templates, which render again every half hour: so also at midnight, in any time zone. */
 export function reactiveNow(): number {
-  follower ??= setInterval(() => (halfHour.value = halfHours()), 20_000)
+  updateTimer ??= setInterval(() => (halfHour.value = halfHours()), 20_000)
   void halfHour.value
   return platformNow()
 }

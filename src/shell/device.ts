@@ -3,10 +3,10 @@ import { Clipboard } from '@capacitor/clipboard'
 import { registerPlugin } from '@capacitor/core'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
 import { Share } from '@capacitor/share'
-import { mayKnowLogin } from './addresses'
+import { opensWithLogin } from './addresses'
 import { dialog, toast } from './notices'
 import { getBrowserType, isNative } from './system'
-import { exitAddress, ensureWorker } from './worker'
+import { redirectPageUrl, ensureWorker } from './worker'
 
 /** iPhone browsers open windows and copy only during the tap's event, whatever `userActivation` says: later, another tap is needed. */
 export const needsNewTap = (): boolean => navigator.vendor.startsWith('Apple') && !window.event
@@ -36,11 +36,11 @@ export async function openOutside(address: string): Promise<void> {
   const { protocol, href } = new URL(address, location.href)
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
-  const isOwnPage = mayKnowLogin(href)
+  const isOwnPage = opensWithLogin(href)
   // Browsers in chat apps open no second window. The timer lets the caller's submit end first: otherwise the browser would ask whether to
   // leave the page.
   if (getBrowserType() !== 'NORMAL') {
-    const target = !isOwnPage && (await ensureWorker()) ? exitAddress(href) : href
+    const target = !isOwnPage && (await ensureWorker()) ? redirectPageUrl(href) : href
     return void setTimeout(() => location.assign(target))
   }
   // Browsers open windows only at a tap and for some seconds after it.
@@ -50,7 +50,7 @@ export async function openOutside(address: string): Promise<void> {
   const opened = window.open('', '_blank')
   if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')
   opened.opener = null
-  opened.location.replace((await ensureWorker()) ? exitAddress(href) : href)
+  opened.location.replace((await ensureWorker()) ? redirectPageUrl(href) : href)
 }
 
 /** Another app is being opened, which the browser treats like leaving the page. */

@@ -3,7 +3,7 @@ import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import { needsNewTap } from './device'
-import { safeFileName, shownTypes, withEnding } from './files'
+import { safeFileName, displayableTypes, withFileExtension } from './files'
 import { previewImage } from './media'
 import { dialog } from './notices'
 import { writePhoneFile } from './phone-files'
@@ -41,14 +41,14 @@ async function charsetOf(text: Blob): Promise<string> {
 
 /** Opens a file with an app of the phone; rejects if there is none. A browser shows the file, or downloads it if showing it isn't safe. */
 export async function openFile(file: Blob, name: string): Promise<void> {
-  const fileName = withEnding(safeFileName(name, 'file'), file)
+  const fileName = withFileExtension(safeFileName(name, 'file'), file)
   if (isNative) {
     const path = await writePhoneFile(Directory.Cache, `open/${fileName}`, file)
     return FileViewer.openDocumentFromLocalPath({ path }).catch(() => {
       throw new NoViewer(path)
     })
   }
-  const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
+  const type = displayableTypes[fileName.split('.').at(-1)!.toLowerCase()]
   if (!type) return exportFile(file, fileName)
   const charset = type === 'text/plain' ? `;charset=${await charsetOf(file)}` : ''
   const address = URL.createObjectURL(new Blob([file], { type: type + charset }))

@@ -34,7 +34,7 @@ async function openCache(): Promise<Cache> {
 
 /** Saves a file; returns an address that can be displayed, also after a restart. */
 export async function saveFile(file: Blob, name = 'file'): Promise<string> {
-  const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${withEnding(safeFileName(name, 'file'), file)}`
+  const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${withFileExtension(safeFileName(name, 'file'), file)}`
   if (isNative) return Capacitor.convertFileSrc(await writePhoneFile(Directory.Data, `saved/${path}`, file))
   // The worker serves the addresses of saved files.
   await startWorker()
@@ -44,7 +44,7 @@ export async function saveFile(file: Blob, name = 'file'): Promise<string> {
 }
 
 /** In a browser, saved files can't be displayed after a forced reload, which bypasses the service worker. */
-export const isSavedShown = (address: string): boolean => !address.startsWith(folder) || Boolean(navigator.serviceWorker?.controller)
+export const canShowSavedFile = (address: string): boolean => !address.startsWith(folder) || Boolean(navigator.serviceWorker?.controller)
 
 /** The given files that no longer exist: a browser deletes some when it needs space. */
 export async function lostFiles(addresses: string[]): Promise<string[]> {
@@ -136,7 +136,7 @@ export const folders = {
 }
 
 /** What a browser displays without running scripts of the file. */
-export const shownTypes: Record<string, string> = {
+export const displayableTypes: Record<string, string> = {
   pdf: 'application/pdf',
   txt: 'text/plain',
   mp4: 'video/mp4',
@@ -151,10 +151,10 @@ export const shownTypes: Record<string, string> = {
   bmp: 'image/bmp',
 }
 
-const types = Object.entries({ ...shownTypes, svg: 'image/svg+xml' })
+const types = Object.entries({ ...displayableTypes, svg: 'image/svg+xml' })
 
 /** Adds a missing file extension: it decides what displays or opens the file. */
-export const withEnding = (name: string, file: Blob): string => {
+export const withFileExtension = (name: string, file: Blob): string => {
   const ending = types.find(([, type]) => type === file.type)?.[0]
   return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name
 }

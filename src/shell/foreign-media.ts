@@ -28,7 +28,7 @@ const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address)
  * The address for displaying a picture, sound or video from other people. Its host may redirect to an endpoint of the platform, so it must
  * be requested without the login; until that is certain, this is empty. Templates update automatically.
  */
-export function withoutLogin(address: string): string {
+export function urlWithoutLogin(address: string): string {
   if (workerState.isThere || !isForeign(address)) return address
   const attempt = retryKeyOf(address)
   if (!workerState.isMissing) asked ??= ask()

@@ -1,8 +1,8 @@
-const patience = 450
+const longPressTime = 450
 const slack = 10
 
 /** Lifting the finger then clicks neither the pressed element nor what has opened above it. */
-export function ignoreLifting(): void {
+export function ignoreNextClick(): void {
   const swallow = (event: MouseEvent) => void (event.detail && event.stopPropagation())
   addEventListener('click', swallow, { capture: true })
   addEventListener('pointerdown', () => removeEventListener('click', swallow, { capture: true }), { capture: true, once: true })
@@ -18,7 +18,7 @@ export function onLongPress(run: (target: Element) => void) {
     end()
     if (isHeld) return
     isHeld = true
-    ignoreLifting()
+    ignoreNextClick()
     run(target as Element)
   }
   return {
@@ -26,7 +26,7 @@ export function onLongPress(run: (target: Element) => void) {
       const { pointerType, clientX, clientY } = event
       isHeld = false
       start = { x: clientX, y: clientY }
-      if (pointerType !== 'mouse') timer = setTimeout(hold, patience, event)
+      if (pointerType !== 'mouse') timer = setTimeout(hold, longPressTime, event)
     },
     onPointermove({ clientX, clientY }: PointerEvent) {
       if (Math.hypot(clientX - start.x, clientY - start.y) > slack) end()

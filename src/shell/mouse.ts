@@ -1,9 +1,9 @@
-import { ignoreLifting } from './long-press'
+import { ignoreNextClick } from './long-press'
 
 /** Vant components that only handle touches. */
 const touchOnlyControls = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
 /** Pixels after which the mouse drags, and its release is no click. */
-const slack = 6
+const dragThreshold = 6
 
 /** Tab strips and picker wheels: elements that scroll without a scroll bar. */
 function scrollsWithoutBar(box: Element): boolean {
@@ -20,7 +20,7 @@ interface Drag {
   end(event: PointerEvent): void
 }
 
-function scrolling(box: HTMLElement, { clientX, clientY }: PointerEvent): Drag {
+function startScrollDrag(box: HTMLElement, { clientX, clientY }: PointerEvent): Drag {
   const { scrollLeft, scrollTop } = box
   const isPaged = getComputedStyle(box).scrollSnapType.startsWith('x')
   return {
@@ -37,7 +37,7 @@ function scrolling(box: HTMLElement, { clientX, clientY }: PointerEvent): Drag {
   }
 }
 
-function touching(target: Element, start: PointerEvent): Drag {
+function startTouchDrag(target: Element, start: PointerEvent): Drag {
   const tell = (type: string, { clientX, clientY }: PointerEvent) => {
     const finger = { identifier: 0, target, clientX, clientY }
     const touches = type === 'touchend' ? [] : [finger]
@@ -52,8 +52,8 @@ function dragOf(event: PointerEvent): Drag | undefined {
   const target = event.target as HTMLElement
   if (event.pointerType !== 'mouse' || event.button || target.closest('input, textarea')) return
   for (let box: HTMLElement | null = target; box; box = box.parentElement) {
-    if (box.matches(touchOnlyControls)) return touching(target, event)
-    if (scrollsWithoutBar(box)) return scrolling(box, event)
+    if (box.matches(touchOnlyControls)) return startTouchDrag(target, event)
+    if (scrollsWithoutBar(box)) return startScrollDrag(box, event)
   }
 }
 
@@ -68,14 +68,14 @@ export function dragByMouse(): void {
     const follow = (event: PointerEvent) => {
       // The button was released outside of the window.
       if (!event.buttons) return stop(event)
-      hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= slack
+      hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= dragThreshold
       if (hasMoved) move(event)
     }
     const stop = (event: PointerEvent) => {
       drag = undefined
       removeEventListener('pointermove', follow)
       removeEventListener('pointerup', stop)
-      if (hasMoved) ignoreLifting()
+      if (hasMoved) ignoreNextClick()
       end(event)
     }
     addEventListener('pointermove', follow)

@@ -10,11 +10,11 @@ export interface SmallerPhoto {
 }
 
 /** Pixels. Some phones render a larger picture blank, without an error. */
-const most = 16_000_000
+const maxPixels = 16_000_000
 
 async function shrink(file: File, quality: number): Promise<SmallerPhoto | undefined> {
   const taken = await createImageBitmap(file)
-  const isTooLarge = taken.width * taken.height * scaleTo(2560, taken) ** 2 > most
+  const isTooLarge = taken.width * taken.height * scaleTo(2560, taken) ** 2 > maxPixels
   const whole = isTooLarge ? undefined : draw(taken, 2560)
   taken.close()
   if (!whole) return undefined

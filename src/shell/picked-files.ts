@@ -85,7 +85,7 @@ async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Prom
 }
 
 /** The first bytes of JPEG, PNG, GIF and WebP, which every browser displays. Names and types of photos are often wrong. */
-const usual = /^(\xFF\xD8\xFF|\x89PNG|GIF8|RIFF.{4}WEBP)/s
+const commonImageStart = /^(\xFF\xD8\xFF|\x89PNG|GIF8|RIFF.{4}WEBP)/s
 
 async function isShown({ file, path }: PickedFile): Promise<boolean> {
   const start = await file
@@ -93,7 +93,7 @@ async function isShown({ file, path }: PickedFile): Promise<boolean> {
     .arrayBuffer()
     .catch(() => undefined)
   // An unreadable file fails in its upload, where it can be retried.
-  return !start || usual.test(String.fromCharCode(...new Uint8Array(start))) || (await sizeOf(path)).width > 0
+  return !start || commonImageStart.test(String.fromCharCode(...new Uint8Array(start))) || (await sizeOf(path)).width > 0
 }
 
 interface ImageChoice {
@@ -120,11 +120,11 @@ export async function chooseImage({ count = 9, sourceType, onReading }: ImageCho
 
 /** A single picture, for a place that shows nothing until it has been read: the overlay prevents other actions until then. */
 export async function choosePhoto(): Promise<PickedFile | undefined> {
-  let veil: ReturnType<typeof setTimeout> | undefined
+  let overlayTimer: ReturnType<typeof setTimeout> | undefined
   const onReading = (more: number) => {
-    clearTimeout(veil)
+    clearTimeout(overlayTimer)
     // Most photos are read at once: the overlay would only flash.
-    if (more > 0) veil = setTimeout(showLoading, 200, '上传中')
+    if (more > 0) overlayTimer = setTimeout(showLoading, 200, '上传中')
     else hideLoading()
   }
   return (await chooseImage({ count: 1, onReading }).catch(() => []))[0]
@@ -179,12 +179,12 @@ export const canBeRead = (file: File): Promise<boolean> =>
 
 let worker: Worker | undefined
 /** One photo at a time, because each needs about 50 MB of memory. */
-let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
+let lastCompression: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
 
 /** Returns nothing if the file is no photo or doesn't get smaller. */
 async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
   const isPhoto = /^image\/(jpeg|png|webp|heic)$/.test(file.type) && 'OffscreenCanvas' in window
-  atWork = atWork.then(
+  lastCompression = lastCompression.then(
     () =>
       new Promise((done) => {
         // Other files wait for their turn too, behind the photos that were chosen before them.
@@ -199,7 +199,7 @@ async function shrink(file: File, quality: number): Promise<{ file: File; thumb:
         worker.postMessage({ file, quality })
       }),
   )
-  const { photo, thumb } = (await atWork) ?? {}
+  const { photo, thumb } = (await lastCompression) ?? {}
   if (!photo || !thumb || photo.size >= file.size) return undefined
   return { file: new File([photo], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: photo.type, lastModified: file.lastModified }), thumb }
 }
@@ -210,7 +210,7 @@ export async function compressImage(file: File, quality = 0.8): Promise<File> {
 }
 
 /** Compresses a chosen picture; the page then shows the compressed one. */
-export async function withFewerBytes(picked: PickedFile, quality = 0.8): Promise<PickedFile> {
+export async function compressPickedImage(picked: PickedFile, quality = 0.8): Promise<PickedFile> {
   const small = await shrink(picked.file, quality)
   if (!small) return picked
   URL.revokeObjectURL(picked.path)

@@ -10,7 +10,7 @@ interface Detector {
 
 const options = { formats: ['qr_code' as const] }
 
-let brought: Promise<Detector> | undefined
+let loadedDetector: Promise<Detector> | undefined
 
 const sizeOf = ({ position: { topLeft, bottomRight } }: ReadResult) => Math.hypot(topLeft.x - bottomRight.x, topLeft.y - bottomRight.y)
 
@@ -29,12 +29,12 @@ async function fetchDetector(): Promise<Detector> {
   }
 }
 
-async function bringDetector(): Promise<Detector> {
+async function loadDetector(): Promise<Detector> {
   scanner.isLoading = true
   try {
     return await fetchCode(fetchDetector, '扫码功能加载失败，请检查网络后重试', () => scanner.isOpen, false)
   } catch (failure) {
-    brought = undefined
+    loadedDetector = undefined
     throw failure
   } finally {
     scanner.isLoading = false
@@ -47,7 +47,7 @@ async function openDetector(): Promise<Detector> {
   const own = Own && new Own(options)
   const works = await own?.detect(new ImageData(32, 32)).catch(() => undefined)
   if (own && works) return own
-  return (brought ??= bringDetector())
+  return (loadedDetector ??= loadDetector())
 }
 
 /**

@@ -22,19 +22,19 @@ export function scanCode(): Promise<string | undefined> {
 type Heard = (code: string) => void
 
 /** Milliseconds: some terminals send a code twice. */
-const echo = 150
+const repeatTime = 150
 let last = { code: '', at: -Infinity }
-const hearers: Heard[] = []
+const scanListeners: Heard[] = []
 
 handheldScanner.listen((code) => {
   const now = performance.now()
-  if (code === last.code && now - last.at < echo) return
+  if (code === last.code && now - last.at < repeatTime) return
   last = { code, at: now }
-  hearers.at(-1)?.(code)
+  scanListeners.at(-1)?.(code)
 })
 
 /** Calls `heard` with each code that a handheld terminal scans, unless there is a newer listener; the returned function stops it. */
 export function onScanned(heard: Heard): () => void {
-  hearers.push(heard)
-  return () => void hearers.splice(hearers.indexOf(heard), 1)
+  scanListeners.push(heard)
+  return () => void scanListeners.splice(scanListeners.indexOf(heard), 1)
 }

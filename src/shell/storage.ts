@@ -2,7 +2,7 @@
  * Key-value storage. Values are copies; an absent key gives `undefined`, a stored null gives `null`. A full or blocked storage never
  * throws.
  */
-const keptIn = (place: () => Storage) => ({
+const createStorage = (place: () => Storage) => ({
   get<T = unknown>(key: string): T | null | undefined {
     try {
       const text = place().getItem(key)
@@ -38,12 +38,12 @@ const keptIn = (place: () => Storage) => ({
   },
 })
 
-export const storage = keptIn(() => localStorage)
+export const storage = createStorage(() => localStorage)
 /** Survives a reload, and ends with the browser tab. */
-export const tabStorage = keptIn(() => sessionStorage)
+export const tabStorage = createStorage(() => sessionStorage)
 
 /** The keys by which the app restores a tab. */
-const marks = ['tab', 'tabPage', 'linkedPage']
+const tabStateKeys = ['tab', 'tabPage', 'linkedPage']
 
 /**
  * A phone that has closed its browser restores a tab's history entry, but not its storage: so the entry gets these keys too. Values with a
@@ -52,7 +52,7 @@ const marks = ['tab', 'tabPage', 'linkedPage']
 export function saveTabState(): void {
   // If the storage was emptied, the earlier entry remains valid.
   if (!tabStorage.keys().length) return
-  const noted = marks.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
+  const noted = tabStateKeys.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
   history.replaceState({ ...history.state, marks: Object.fromEntries(noted) }, '')
 }
 

@@ -4,7 +4,7 @@ import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { computed, ref } from 'vue'
 import { restoreTabState, tabStorage } from './storage'
-import { isTrial } from './trial'
+import { isTestBuild } from './test-build'
 
 export const isNative = Capacitor.isNativePlatform()
 
@@ -18,7 +18,7 @@ export const isReloaded =
 export const appAddress = globalThis.location?.origin ?? ''
 
 /** The platform's server; the phone app has another address. Browser tests set their own. */
-export const serverAddress = (isTrial && (globalThis as { server?: string }).server) || __SETTINGS__.server || appAddress
+export const serverAddress = (isTestBuild && (globalThis as { server?: string }).server) || __SETTINGS__.server || appAddress
 
 /** The address of a web page that is part of the app and shown in a frame. */
 export const localPage = (name: string): string => `${appAddress}/static/html/local-page/${name}/index.html`
@@ -54,8 +54,8 @@ export const scrollBehavior = reducedMotion ? 'instant' : 'smooth'
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
 /** Changes with the window's size, so that everything that depends on it is computed again. */
-const turns = ref(0)
-globalThis.addEventListener?.('resize', () => turns.value++)
+const resizeCount = ref(0)
+globalThis.addEventListener?.('resize', () => resizeCount.value++)
 
 /** In a browser, the app behaves like the Android build, whose services the shell replaces. */
 export const system = {
@@ -65,7 +65,7 @@ export const system = {
   /** Milliseconds since the epoch. */
   startTime: Math.round(performance.timeOrigin),
   info() {
-    void turns.value
+    void resizeCount.value
     const { clientWidth = innerWidth, clientHeight = innerHeight } = document.querySelector('.app') ?? {}
     return {
       platform: this.platform,
@@ -106,7 +106,7 @@ export const system = {
 }
 
 /** Sets the title of the browser tab, or of the bar above a linked page. */
-export function nameWindow(title: string): void {
+export function setWindowTitle(title: string): void {
   document.title = title
 }
 
@@ -115,7 +115,7 @@ export function setStyleVariables(variables: Record<string, string>): void {
   for (const [name, value] of Object.entries(variables)) document.documentElement.style.setProperty(name, value)
 }
 
-const width = computed(() => (void turns.value, Math.min(innerWidth, 480)))
+const width = computed(() => (void resizeCount.value, Math.min(innerWidth, 480)))
 
 /** rpx to px. */
 export const rpxToPx = (size: number): number => (size * width.value) / 750
@@ -142,7 +142,7 @@ export function onLateReturn(listener: () => void): () => void {
 }
 
 /** Sends a message to the page of another platform that shows the app in a frame. */
-export function tellHostPage(message: object): void {
+export function postToHostPage(message: object): void {
   if (parent !== window) parent.postMessage(message, '*')
 }
 

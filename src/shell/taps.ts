@@ -1,6 +1,6 @@
 /** Milliseconds and pixels within which a second tap belongs to a double tap. */
-const time = 400
-const distance = 24
+const doubleTapTime = 400
+const doubleTapDistance = 24
 /** Milliseconds for which something must be visible before a tap can be meant for it. */
 const minVisibleTime = 250
 /** Milliseconds after a tap in which new content can still surprise the user. */
@@ -44,7 +44,7 @@ interface Tap {
 /** The target can still be tapped, but elsewhere: the page was scrolled. */
 function hasMoved({ target, box }: Tap): boolean {
   const { left, top, width } = target.getBoundingClientRect()
-  return width > 0 && Math.hypot(left - box.left, top - box.top) >= distance && !target.closest('[inert]')
+  return width > 0 && Math.hypot(left - box.left, top - box.top) >= doubleTapDistance && !target.closest('[inert]')
 }
 
 /** Another control is at the tap's position now; a loading message doesn't count. */
@@ -81,13 +81,13 @@ export function blockDoubleTaps(): void {
     const keyGroup = keyGroupAt(target)
     const isExempt =
       !last ||
-      Math.hypot(x - last.x, y - last.y) >= distance ||
+      Math.hypot(x - last.x, y - last.y) >= doubleTapDistance ||
       isSame(last.target, target) ||
       isFieldOf(last.target, target) ||
       areOneGroup(last.keyGroup, keyGroup)
     if (last && !isExempt) {
       if (!last.isExpired) updateCurrentElement(last)
-      if (at - last.at < time || (isReplaced(last) && at - last.visibleSince < minVisibleTime)) {
+      if (at - last.at < doubleTapTime || (isReplaced(last) && at - last.visibleSince < minVisibleTime)) {
         event.preventDefault()
         event.stopImmediatePropagation()
         return

@@ -1,7 +1,7 @@
 import { openOutside } from './device'
 import { dialog } from './notices'
 import { isNative } from './system'
-import { isTrial } from './trial'
+import { isTestBuild } from './test-build'
 
 /** "forcibly": the app can't be used without it; "solicit": the user may decline; "silent": no dialog. */
 export type UpdateType = 'forcibly' | 'solicit' | 'silent'
@@ -18,7 +18,7 @@ let isOffered = false
 
 /** Offers a new version. The phone's own installer checks its signature; in a browser there is nothing to install. */
 export async function offerUpdate({ downloadUrl, updateType, versionInfo }: AppUpdate): Promise<void> {
-  if (!(isNative || isTrial) || isOffered || updateType === 'silent' || !downloadUrl.startsWith('https://')) return
+  if (!(isNative || isTestBuild) || isOffered || updateType === 'silent' || !downloadUrl.startsWith('https://')) return
   isOffered = true
   const isForced = updateType === 'forcibly'
   do {

@@ -15,7 +15,7 @@ export async function startWorker(): Promise<void> {
 }
 
 /** A page of the worker that redirects to another site. Requests from there carry no login, even if that site redirects back. */
-export const exitAddress = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
+export const redirectPageUrl = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
 
 /** Starts the worker. Returns whether it handles this page's requests: after a forced reload it doesn't. */
 export async function ensureWorker(): Promise<boolean> {

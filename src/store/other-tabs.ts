@@ -1,7 +1,7 @@
 import { saveAndRestart } from '@/shell/code'
 import { dialog } from '@/shell/notices'
 import { linkedPage } from '@/shell/system'
-import { onOtherTabChange, stopKeeping } from './persist'
+import { onOtherTabChange, stopPersisting } from './persist'
 import type { State } from './state'
 
 /** All tabs of a browser share one login: if another tab changes it, this one must restart. */
@@ -16,7 +16,7 @@ export function followOtherTabs(store: State): void {
     // The same user has logged in again. A tab without a login lacks more than the token.
     if (vJWT && store.vJWT && !isOther) return void Object.assign(store, { vJWT, vJSESSIONID })
     isTold = true
-    stopKeeping()
+    stopPersisting()
     const content = vJWT ? `${vUserInfo?.accountName}已在此浏览器的另一个页面登录` : '已在此浏览器的另一个页面退出登录'
     await dialog({ content: `${content}，本页将重新打开。`, confirmText: '重新打开', showCancel: false })
     if (isOther) linkedPage.forget()

@@ -110,7 +110,7 @@ function withoutPerson(account: AccountInfo): AccountInfo {
 let isStopped = false
 
 /** Another user's login has replaced this one. */
-export const stopKeeping = (): unknown => (isStopped = true)
+export const stopPersisting = (): unknown => (isStopped = true)
 
 export function persist(key: keyof State, value: unknown): void {
   if (key === 'vEnrolledUsers') void keystore.set(key, toRaw(value) as State['vEnrolledUsers'])

@@ -20,10 +20,10 @@ const confirmSaveAsNew = () =>
   dialog({ content: '原来的内容已在别处删除，是否另存为新的一条？', confirmText: '另存', cancelText: '暂不提交' })
 
 /** Groups of fields that belong together: a change of one counts as a change of all. */
-type Together = readonly (readonly string[])[]
+type FieldGroups = readonly (readonly string[])[]
 
 interface Merging {
-  fieldGroups?: Together
+  fieldGroups?: FieldGroups
   /** Called if another user has changed the same value. */
   onConflict?: () => void
 }
@@ -93,7 +93,7 @@ interface Stored<T> {
    * expired login.
    */
   read: (options: ApiCallOptions) => Promise<T | undefined>
-  fieldGroups?: Together
+  fieldGroups?: FieldGroups
   /** The record was deleted, and the user wants to save a new one, which needs another submit. */
   saveAsNew?: () => void
 }

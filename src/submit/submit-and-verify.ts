@@ -9,14 +9,14 @@ import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSu
  * The server's current values, with the field names of the input, for comparison; a value that can't be read proves nothing. `undefined`:
  * unknown. `true`: only if the submit just sets a state and the response names that state; "no longer the old one" isn't enough.
  */
-type Held = object | boolean | null | undefined
-export type ReadBack<Given = any> = (given: Given) => Promise<Held>
+type ServerValues = object | boolean | null | undefined
+export type ReadBack<Given = any> = (given: Given) => Promise<ServerValues>
 
 /** Where to find a created record, the newest first. */
 export interface FindCreated<Given, Row extends { id?: unknown }> {
   rows: (given: Given) => Promise<readonly Row[] | null | undefined>
   /** The row's values for the user's input, or whether it contains all of them; values that the server sets itself don't count. */
-  matches: (row: Row, given: Given) => Held | Promise<Held>
+  matches: (row: Row, given: Given) => ServerValues | Promise<ServerValues>
   /** Updates the record if the user has changed the input after it was saved. Without this, the user is asked. */
   change?: (row: Row) => unknown
 }
@@ -73,9 +73,9 @@ const confirmResubmit = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
-const isStored = (held: Held, given: unknown) => held === true || (Boolean(held) && containsValues(held, given))
+const isStored = (held: ServerValues, given: unknown) => held === true || (Boolean(held) && containsValues(held, given))
 /** Whether all values were returned: only then does a difference prove that the data wasn't saved. */
-const isReadBack = (held: Held, given: unknown) =>
+const isReadBack = (held: ServerValues, given: unknown) =>
   held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
 
 /** Asks the server whether a submit was saved; 'unclear' if it doesn't say or can't be reached. */

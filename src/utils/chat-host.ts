@@ -4,11 +4,11 @@ import { background } from '@/http/endpoints'
 import type { ChatSignature } from '@/http/groups/im'
 import { chatHost } from '@/shell/bridges'
 import { isNative } from '@/shell/system'
-import { isTrial } from '@/shell/trial'
+import { isTestBuild } from '@/shell/test-build'
 import type { DisplayMode, ImBridgeMessage, Store, StoreKeys } from '@/store'
 
 /** The app runs beside the Android chat host, another app that shows the chats and meetings. In a browser, only tests simulate it. */
-export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTrial)
+export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTestBuild)
 
 /** Makes the chat host show its chats above the app. */
 export const showChats = {

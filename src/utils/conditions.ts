@@ -17,7 +17,7 @@ export const dateParts: Record<string, Partial<typeof day & typeof time>> = { DA
 
 const toEndOfDay = ['小于等于', '大于', 'LESS_THAN_EQUALS', 'GATHER_THAN']
 /** The initial time in the picker of an empty condition: whole days count, unless the user selects a time. */
-export const beginOf = (operator: string): string => (toEndOfDay.includes(operator) ? '23:59:59' : '00:00:00')
+export const initialTimeOf = (operator: string): string => (toEndOfDay.includes(operator) ? '23:59:59' : '00:00:00')
 
 /** A picked date or time in the server's format. */
 export function dateText(picked: Record<string, string>): string {

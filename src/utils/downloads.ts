@@ -115,10 +115,10 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
 /** Cancels all running downloads and deletes their incomplete files. */
 export const cancelDownloads = (): void => running.forEach(({ control }) => control.abort())
 
-/** Opens a file in an app of the device. If there is none, a message says so, with the file's path if `tellsPlace`. */
-export async function showFile(file: Blob, name: string, tellsPlace = false): Promise<void> {
+/** Opens a file in an app of the device. If there is none, a message says so, with the file's path if `showsPath`. */
+export async function showFile(file: Blob, name: string, showsPath = false): Promise<void> {
   await openFile(file, name).catch((failure) => {
-    const place = tellsPlace && failure instanceof NoViewer ? `，文件存储地址：${failure.path}` : ''
+    const place = showsPath && failure instanceof NoViewer ? `，文件存储地址：${failure.path}` : ''
     return dialog({ content: `没有合适的应用打开文件${place}`, showCancel: false })
   })
 }
@@ -128,21 +128,21 @@ interface Opening {
   isHere?: boolean
   failed?: string
   /** If no app can open the file, the message contains its path on the phone. */
-  tellsPlace?: boolean
+  showsPath?: boolean
 }
 
 /** Downloads a file and opens it. Returns `false` if the download has failed or the user has left the page. */
 export async function openFrom(
   url: string,
   name: string,
-  { isHere, failed = '文件没有打开，请重试', tellsPlace = true }: Opening = {},
+  { isHere, failed = '文件没有打开，请重试', showsPath = true }: Opening = {},
 ): Promise<boolean> {
   const page = pages.stack.at(-1)!
   if (!isHere) showLoading('加载中')
   const answer = await download({ url, name, signal: page.closeSignal }).catch(() => undefined)
   hideLoading()
   if (!page.isTop) return false
-  if (answer?.statusCode === 200) await showFile(answer.file, name, tellsPlace)
+  if (answer?.statusCode === 200) await showFile(answer.file, name, showsPath)
   else toast(failed)
   return answer?.statusCode === 200
 }

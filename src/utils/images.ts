@@ -1,4 +1,4 @@
-import { isSavedShown, lostFiles, removeSavedFile, saveFile } from '@/shell/files'
+import { canShowSavedFile, lostFiles, removeSavedFile, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { withQuery } from '@/shell/network'
 import { storage } from '@/shell/storage'
@@ -62,7 +62,7 @@ export function getImgByCache(id: string, caller: Caller, options: ImageOptions 
   const saved = storage.get<string>(key)
   const changed = changes.get(id)
   const address = withQuery(remoteAddress(id, caller, options), changed ? `t=${changed}` : '')
-  if (saved && !options.isClear) return isSavedShown(saved) ? saved : address
+  if (saved && !options.isClear) return canShowSavedFile(saved) ? saved : address
   setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
   return address
 }

@@ -14,7 +14,7 @@ type Caller = Pick<ComponentCustomProperties, '$d' | 'vJWT' | 'vJSESSIONID' | 'v
  * Logs in with the token of an external link. An expired one changes nothing: the opened page checks itself whether the user is logged in.
  * Before a link replaces the login of another account, the user is asked; if they decline, the home page opens and this rejects.
  */
-export async function enterByLink(caller: Caller, token: string): Promise<void> {
+export async function logInByLink(caller: Caller, token: string): Promise<void> {
   const { $d, vJWT, vUserInfo } = caller
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
   const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, notLogin: true, timeout: 10_000 }).catch((failure) => {

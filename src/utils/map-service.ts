@@ -9,7 +9,7 @@ export interface GeoPoint {
 }
 
 /** Servers omit unknown coordinates, or only one of them, or send 0. */
-export const isSpot = ({ lat, lng }: Partial<GeoPoint>): boolean => Boolean(Number(lat) && Number(lng))
+export const hasCoordinates = ({ lat, lng }: Partial<GeoPoint>): boolean => Boolean(Number(lat) && Number(lng))
 
 /** A place as map fields of forms store it. */
 export interface MapPickupValue {
@@ -77,7 +77,7 @@ export async function neighbourhoodAt({ lat, lng }: GeoPoint, key: string): Prom
 }
 
 /** The coordinates of an address; `undefined` if the map service doesn't know it. */
-export async function spotAt(address: string, key: string): Promise<GeoPoint | undefined> {
+export async function findCoordinates(address: string, key: string): Promise<GeoPoint | undefined> {
   const { status, geocodes } = await ask<{ status: string; geocodes?: { location: string }[] }>('geocode/geo', { key, address })
   const found = status === '1' && geocodes?.[0]?.location
   return found ? parseGeoPoint(found) : undefined

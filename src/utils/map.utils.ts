@@ -42,7 +42,7 @@ export function locationPrompt(errMsg = '', platform: string = system.platform):
 export const locationFailureText = (errMsg: string): string => (/\p{Script=Han}/u.test(errMsg) ? errMsg : '没有查到位置，请检查网络后重试')
 
 /** Explains why there is no position and offers to open the settings. Returns `false` if the user can't fix it. */
-export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
+export async function explainLocationFailure(errMsg?: string): Promise<boolean> {
   const prompt = locationPrompt(errMsg)
   if (!prompt) return false
   const { settings, ...texts } = prompt

@@ -4,7 +4,7 @@ import type { Commands } from '../command'
 import { toDefinition } from '../definition'
 import { reader, recordsOf, toTriples } from '../records'
 import { grantsOf } from '../rights'
-import { mentions } from '../search'
+import { containsKeyword } from '../search'
 import { findRecord } from './record'
 
 export default {
@@ -32,7 +32,7 @@ export default {
         return inRow ? target.rows(rows).some((row) => row.text(inRow) === value) : target.text(match) === value
       }
       const records = recordsOf(call, to)
-      const hits = records.filter((record) => value && holds(record) && mentions(to, record, fields.context, shows)).toReversed()
+      const hits = records.filter((record) => value && holds(record) && containsKeyword(to, record, fields.context, shows)).toReversed()
       return paged(
         hits.map((record) => ({ id: record.id, formElements: toTriples(to, record, shows) })),
         fields,

@@ -7,7 +7,7 @@ import { menuOf, type Form, type Tab } from '../form'
 import { lockedBy } from '../locks'
 import { rowVersions, reader, recordsOf, toTriples } from '../records'
 import type { FormRecord } from '../fields'
-import { mentions, search, sorted } from '../search'
+import { containsKeyword, search, sorted } from '../search'
 
 export const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`
 
@@ -18,7 +18,7 @@ function toTab(form: Form, { name, tile }: Tab, i: number): MenuTab {
 }
 
 /** A list that opens as the next step after a save shows only records linked to the saved one. */
-function belongs({ preStepDataId, preStepFuncId }: Record<string, string>, call: FormCall): (record: FormRecord) => boolean {
+function linkedToSaved({ preStepDataId, preStepFuncId }: Record<string, string>, call: FormCall): (record: FormRecord) => boolean {
   if (!preStepDataId) return () => true
   const { form, fn } = findFunction(call, preStepFuncId)
   const before = recordsOf(call, form).find(({ id }) => id === preStepDataId)
@@ -63,13 +63,13 @@ export default {
       const shows = (key: string) => grants.displayable.includes(key)
       const tab = form.tabs?.find((_, i) => tabId(form, i) === fields.menuTabId)
       if (fields.menuTabId && !tab && fields.menuTabId !== `${form.id}-tab`) refuse('页签不存在')
-      const isPart = belongs(fields, call)
+      const isPart = linkedToSaved(fields, call)
       const isFound = search([fields.searchConditions, fields.listSearchConditions], shows)
       const hits = recordsOf(call, form).filter(
         (record) =>
           (!tab?.condition || tab.condition(reader(form, record))) &&
           isPart(record) &&
-          mentions(form, record, fields.context, shows) &&
+          containsKeyword(form, record, fields.context, shows) &&
           isFound(record),
       )
       const page = onePage(sorted(hits, fields.sortFiled, shows), fields)

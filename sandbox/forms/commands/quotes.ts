@@ -49,7 +49,7 @@ function withDistance(record: FormRecord, from: MapPlace): FormRecord {
 }
 
 /** The value for a field: a copy if the source field has the same type, otherwise its displayed text. */
-function taken(form: Form, { source, take }: Quote, { record, row }: Chosen, name: string): Value {
+function valueFor(form: Form, { source, take }: Quote, { record, row }: Chosen, name: string): Value {
   const from = source.field(take[name]!)
   const value = (take[name]!.includes('.') ? row : record)?.values[from.un] ?? plain(null)
   return from.elementName === form.field(name).elementName ? value : plain(value.rv)
@@ -66,7 +66,7 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
   const main = names.filter((name) => !name.includes('.'))
   const formElements: SavedFormRecord['formElements'] = main.map((name) => {
     const { un } = call.form.field(name)
-    return { un, ...(chosen[0] ? taken(call.form, quote, chosen[0], name) : plain(null)) }
+    return { un, ...(chosen[0] ? valueFor(call.form, quote, chosen[0], name) : plain(null)) }
   })
   if (!rowsName) return { formDataJson: JSON.stringify({ formElements }) }
 
@@ -77,7 +77,7 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
   const start = defaultRecord(call, call.form).rows[field.un]![0]!.values
   const write = (row: Row, from?: Chosen): Row => {
     for (const name of names.filter((it) => it.includes('.'))) {
-      row.values[call.form.field(name).un] = from ? taken(call.form, quote, from, name) : plain(null)
+      row.values[call.form.field(name).un] = from ? valueFor(call.form, quote, from, name) : plain(null)
     }
     return row
   }
@@ -99,7 +99,7 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
 }
 
 const rowAt = (text?: string) => (text ? Number(text) : undefined)
-const seen = (call: FormCall) => recordOnScreen(call, parseSubmitted(call.fields.formDataJson))
+const submittedForm = (call: FormCall) => recordOnScreen(call, parseSubmitted(call.fields.formDataJson))
 
 export default {
   'GET quoteSrcColumnInfo': {
@@ -153,11 +153,11 @@ export default {
           .find((it) => it.id === rowId)
         return { record, row }
       })
-      return fill(call, seen(call), chosen, rowAt(call.fields.chooseDataNos))
+      return fill(call, submittedForm(call), chosen, rowAt(call.fields.chooseDataNos))
     },
   },
 
-  'POST clearQuoteData': { by: ['Quote'], run: (call) => fill(call, seen(call), [], rowAt(call.fields.chooseDataNos)) },
+  'POST clearQuoteData': { by: ['Quote'], run: (call) => fill(call, submittedForm(call), [], rowAt(call.fields.chooseDataNos)) },
 
   /** Texts of the source that contain the input. */
   'GET fuzzyQuery': {
@@ -176,7 +176,7 @@ export default {
     by: ['Quote'],
     run: (call): QuoteReply => {
       const { at, source, take } = quoteOf(call)
-      const form = seen(call)
+      const form = submittedForm(call)
       const own = call.form.field(at)
       const match = source.field(take[at]!)
       const find = (value: unknown) => recordsOf(call, source).find(({ values }) => value && values[match.un]?.rv === value)

@@ -9,11 +9,11 @@ import { openConversation } from '@/pages/im/components/ImChat/open'
 
 /** Submits an idempotent request and shows `done` after a success. `refused` replaces the server's error message. */
 export async function submitWithToast(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
-  const asked = () =>
+  const request = () =>
     work().catch((failure) => {
       throw refused && serverMessageOf(failure) ? new ApiError({ code: 500, msg: refused }) : failure
     })
-  const isDone = await submitOnce(page, asked, { idempotent: true })
+  const isDone = await submitOnce(page, request, { idempotent: true })
   if (isDone) toast(done)
   return isDone
 }

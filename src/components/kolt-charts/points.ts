@@ -21,7 +21,7 @@ export type ChartKind = 'bar' | 'line' | 'pie' | 'area' | 'radar'
 export const kindOf = (chartType: string): ChartKind => kinds[chartType] ?? 'bar'
 
 /** Maximum number of points; for a radar, of categories. */
-const most: Record<ChartKind, number> = { bar: 250, line: 5000, area: 5000, pie: 24, radar: 15 }
+const maxPoints: Record<ChartKind, number> = { bar: 250, line: 5000, area: 5000, pie: 24, radar: 15 }
 
 const asText = (value: unknown): string => String(value ?? '-')
 const asNumber = (value: unknown): number => Number(value) || 0
@@ -56,10 +56,10 @@ function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: C
 }
 
 /** The points of the first categories that fit; no category is split. */
-function cut(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
+function limitCategories(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
   const sizes = new Map<string, number>()
   for (const { text } of points) sizes.set(text, kind === 'radar' ? 1 : (sizes.get(text) ?? 0) + 1)
-  let room = most[kind]
+  let room = maxPoints[kind]
   const kept = new Set<string>()
   for (const [text, size] of sizes) {
     room -= size
@@ -72,7 +72,7 @@ function cut(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
 /** The points that a chart of this kind shows; without rows, the single point "无". */
 export function recombineData(source: ChartSource, kind: ChartKind): ChartPoint[] {
   const points = allPoints(source, kind)
-  return points.length ? cut(points, kind) : [{ text: '无', value: 0, group: '无' }]
+  return points.length ? limitCategories(points, kind) : [{ text: '无', value: 0, group: '无' }]
 }
 
 export interface RingSums {

@@ -6,18 +6,18 @@ const divisions = 5
 const round = (value: number): number => Math.sign(value) * Math.ceil(Math.abs(value) / 5) * 5
 
 /** Rounds up to an integer with two significant digits at most, for readability. */
-function even(step: number): number {
+function roundStep(step: number): number {
   const unit = 10 ** Math.max(0, Math.floor(Math.log10(step)) - 1)
   return Math.ceil(step / unit) * unit
 }
 
 /** Fractional values up to here get a finer scale: below a line of 5 they would look flat. */
-export const smallest = 2.5
+export const fineScaleLimit = 2.5
 
 /** The values of the grid lines from top to bottom; one of them is zero. */
 export function linesFor(values: number[]): number[] {
   const size = Math.max(...values.map(Math.abs))
-  if (size && size <= smallest && !values.every(Number.isInteger))
+  if (size && size <= fineScaleLimit && !values.every(Number.isInteger))
     return linesFor(values.map((value) => value * 10)).map((line) => line / 10)
   const max = round(Math.max(0, ...values))
   const min = round(Math.max(0, ...values.map((value) => -value)))
@@ -25,7 +25,7 @@ export function linesFor(values: number[]): number[] {
   const steps = Array.from({ length: divisions + 1 }, (_, above) => Math.max(max && max / above, min && min / (divisions - above)))
   const least = Math.min(...steps)
   const above = steps.indexOf(least)
-  const step = even(least)
+  const step = roundStep(least)
   return Array.from({ length: divisions + 1 }, (_, i) => (above - i) * step)
 }
 

@@ -2,10 +2,10 @@ import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
 import { numberLook } from './b-number/number'
 import { valueKindOf, isMiniMap } from './elementTypes'
-import { FormSysFields, parseJson, readSettings } from './formUtils'
+import { isSystemField, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
 import { versionOf } from './record-values'
-import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
+import { fieldKey, functionInfo, setFieldWidths, type FunctionRights } from './rights'
 import type {
   ElementConfig,
   ExtParam,
@@ -121,7 +121,7 @@ export function buildForm(parts: FormParts): BuiltForm {
       return Object.assign(column, columnLook(column, colIndex, config)) as SubformColumn
     })
     item.childWidgetMap = Object.fromEntries(item.childWidget.map((column) => [column.un, column]))
-    initLayoutArr(rights.widthRate, item.childWidget)
+    setFieldWidths(rights.widthRate, item.childWidget)
     const rows: SubformRowValue[] = item.formElements.rv?.selectDatas ?? []
     item.rowCache = rows.map((row) => rowRecord(item, row, extParam))
   }
@@ -160,7 +160,7 @@ export function buildForm(parts: FormParts): BuiltForm {
   const [end, endChild] = mapEnd.split('.')
   if (endChild) Object.assign(find(end) ?? {}, { miniMapBind: endChild })
   else if (end) Object.assign(find(end) ?? {}, { hadBoundMiniMap: true })
-  initLayoutArr(rights.widthRate, list, miniMap?.un)
+  setFieldWidths(rights.widthRate, list, miniMap?.un)
   if (!isShow) {
     for (const plugin of list.filter(({ elementName, funcInfo }) => elementName === 'ocr_plugin' && funcInfo.canShow)) {
       const [un, childUn] = String(plugin.elementConfig.bindingConfig ?? '').split('.')
@@ -180,7 +180,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
   const { elementName, elementConfig: config, funcInfo } = column
   const isRowNo = elementName === 'row_no'
   const held = valueKindOf(elementName)
-  if (FormSysFields(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
+  if (isSystemField(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
   return {
     isChild: true,
     colIndex,

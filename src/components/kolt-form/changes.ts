@@ -1,7 +1,7 @@
 import { isEqual } from '@/submit/comparing'
 import { mostChoices, splitKeys, takesSeveral } from './choices'
 import { valueKindOf } from './elementTypes'
-import { notFormSysFields, parseJson } from './formUtils'
+import { isDataField, parseJson } from './formUtils'
 import { positionKey, type InputLog } from './input-log'
 import type { AnyElement } from './form-types'
 import { holdsFiles, isGrid, mostFiles, namesOf } from './media'
@@ -10,7 +10,7 @@ import type { FieldValue } from './types'
 
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
 
-interface Asked {
+interface ComparisonInput {
   /** By unique name. */
   fields: Record<string, Field | undefined>
   /** The values when the request was sent; without them, every difference counts as a change in the response. */
@@ -26,7 +26,7 @@ interface Difference {
   merged?: FieldValue
 }
 
-function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [] }: Asked): Difference[] {
+function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [] }: ComparisonInput): Difference[] {
   const before = new Map(sent.map((value) => [value.un, value]))
   return answer.flatMap((theirs) => {
     const { un } = theirs
@@ -34,13 +34,13 @@ function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [
     if (!own) return []
     const base = before.get(un) ?? own
     // Almost all cells of a large table return here.
-    if (isSameValue(theirs, base) || un === 'row_no' || !notFormSysFields(un)) return []
+    if (isSameValue(theirs, base) || un === 'row_no' || !isDataField(un)) return []
     return { theirs, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, theirs) }
   })
 }
 
 /** The values to write into a form or row, from a response or a newer version. */
-export const findChanges = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+export const findChanges = (answer: readonly FieldValue[], now: Now, asked: ComparisonInput): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
 
 /** The state on which a response, or a newer version of the record, is based. */
@@ -60,7 +60,7 @@ interface Basis {
 export function findWritableChanges(
   answer: readonly FieldValue[],
   now: Now,
-  { fields, inputLog, row }: Pick<Asked, 'fields'> & { inputLog: InputLog; row?: string },
+  { fields, inputLog, row }: Pick<ComparisonInput, 'fields'> & { inputLog: InputLog; row?: string },
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
   const changes = findChanges(answer, now, { fields, sent }).filter(
@@ -75,7 +75,7 @@ export function findWritableChanges(
  * Other users' values that the user's own replace. Equal numbers count as well, unless a quote has filled them in: if two users have both
  * counted 3, there are 6.
  */
-export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, asked: ComparisonInput): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
     const isCounted = valueKindOf(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
     return merged === own && (isCounted || !isSameValue(theirs, own)) ? theirs : []
@@ -84,7 +84,7 @@ export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, a
 const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isEqual(a.sv, b.sv) && isEqual(a.rv, b.rv))
 
 function merge(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
-  if (field && isGrid(field)) return inPlaces(own, base, theirs)
+  if (field && isGrid(field)) return mergeGrid(own, base, theirs)
   const most = field ? mostEntries(field) : 1
   if (most === 1) return own
   const isIn = (entries: Entry[], { key }: Entry) => entries.some((it) => it.key === key)
@@ -95,7 +95,7 @@ function merge(field: Field | undefined, own: FieldValue, base: FieldValue, thei
 }
 
 /** In a grid of pictures, each cell is merged separately. */
-function inPlaces(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
+function mergeGrid(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
   const [mine = [], before = [], others = []] = [own, base, theirs].map(({ sv }) => splitKeys(sv))
   const places = mine.length > others.length ? mine : others
   const ids = places.map((_, i) => ((mine[i] ?? '') === (before[i] ?? '') ? others[i] : mine[i]) ?? '')

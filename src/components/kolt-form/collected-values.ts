@@ -1,5 +1,5 @@
 import { valueKindOf } from './elementTypes'
-import { notFormSysFields, notPluginFields, parseJson } from './formUtils'
+import { isDataField, notPluginFields, parseJson } from './formUtils'
 import type { FieldValue, FormElementRecord, SavedFormRecord, SubformRow, SubformRowValue, SubformValue } from './types'
 
 export type CollectMode = 'New' | 'Update' | 'Show' | 'quote' | 'saveDraft' | 'subform'
@@ -32,7 +32,7 @@ export function collectForm(
   subformValue: (item: FormElementRecord) => SubformValue,
 ): SavedFormRecord {
   const takesPart = ({ un, elementName, formElements }: FormElementRecord) =>
-    un === 'id' ? !isEmpty(formElements.sv) : notFormSysFields(un) && notPluginFields(elementName)
+    un === 'id' ? !isEmpty(formElements.sv) : isDataField(un) && notPluginFields(elementName)
   return {
     formElements: list.filter(takesPart).flatMap((item): SavedFormRecord['formElements'] => {
       if (item.elementName === 'subform') return [{ un: item.un, rv: subformValue(item) }]
@@ -45,7 +45,7 @@ export function collectForm(
 
 export const defaultRow = ({ childWidget = [] }: FormElementRecord): FieldValue[] =>
   childWidget
-    .filter(({ un }) => notFormSysFields(un))
+    .filter(({ un }) => isDataField(un))
     .map(({ un, default: start }) => ({ un, sv: null, rv: null, ...(un !== 'row_no' && start) }))
 
 /** A sub-form's rows, in the lists that `mode` requires. */
@@ -66,7 +66,7 @@ export function collectSubform(
     const record: SubformRowValue = { formElements: [], version: row.version?.formElements.sv ?? null }
     for (const { un, elementName } of item.childWidget ?? []) {
       const cell = row[un]
-      if (!cell || (un === 'id' ? isEmpty(id) : !notFormSysFields(un))) continue
+      if (!cell || (un === 'id' ? isEmpty(id) : !isDataField(un))) continue
       if (onlyChanged && !cell.changed && un !== 'row_no' && un !== 'id') continue
       const sent = toValue(cell.formElements, elementName)
       const noPlace = valueKindOf(elementName) === 'place' && sent.sv === null

@@ -94,5 +94,5 @@ export const typesWithValue = (...held: ValueKind[]): string[] =>
 export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(valueKindOf(elementName))
 
 /** Whether some fields share a row. */
-export const standInColumns = (rows: AnyElement[]): boolean =>
+export const hasSharedRows = (rows: AnyElement[]): boolean =>
   rows.some(({ elementName, funcInfo }) => !elementTypes[elementName]!.wide && funcInfo.widthRate !== '100%')

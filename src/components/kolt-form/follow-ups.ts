@@ -38,17 +38,17 @@ export class FollowUps {
     if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.logInput(item)
   }
   /** Whether the stored value has changed since the last call. */
-  hasValChange(item: AnyElement): boolean {
-    const isChanged = this.isTyped(item)
+  checkForChange(item: AnyElement): boolean {
+    const isChanged = this.hasChanged(item)
     this.lastCheckedValues.set(item.un, textOf(item.formElements.sv))
     return isChanged
   }
-  private isTyped({ un, formElements }: AnyElement): boolean {
+  private hasChanged({ un, formElements }: AnyElement): boolean {
     return textOf(formElements.sv) !== (this.lastCheckedValues.get(un) ?? '')
   }
   /** Names of the changed fields whose follow-ups haven't run yet: the user is still typing. */
   pendingFields(): string[] {
-    return this.form.list.filter((item) => item.changed && this.isTyped(item)).map(({ un }) => un)
+    return this.form.list.filter((item) => item.changed && this.hasChanged(item)).map(({ un }) => un)
   }
   /** Runs the follow-ups of such a field in any case. */
   run(item: AnyElement): void {
@@ -61,7 +61,7 @@ export class FollowUps {
     const { form } = this
     const { recordForm } = form
     form.checkField(item.un, 'blur')
-    if (this.hasValChange(item)) {
+    if (this.checkForChange(item)) {
       const { quoteInfo, formElements } = item
       // A search finds texts, so the value must be one.
       const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
@@ -79,7 +79,7 @@ export class FollowUps {
   /** After the app has written a value: starts what depends on it, as far as its origin allows, to prevent endless loops. */
   continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
     if (this.form.isShow()) return
-    this.hasValChange(item)
+    this.checkForChange(item)
     const setOff = requestsCausedBy(origin, item, quote)
     if (setOff.quote) this.form.recordForm.addQuote(item)
     if (setOff.dependents) this.startDependents(item, quote)

@@ -91,7 +91,7 @@ export abstract class FormModel {
   /** Returns the validation message. Without a trigger, all rules apply. */
   checkField(un: string, trigger: Trigger | '' = '', forSave = false): string {
     const isEntered = this.isEntered(un)
-    const rules = this.rules[un]?.filter(({ isAdvice, isForm }) => !(forSave && isAdvice) && (isEntered || !isForm))
+    const rules = this.rules[un]?.filter(({ isHint, isFormat }) => !(forSave && isHint) && (isEntered || !isFormat))
     if (!rules) return ''
     // While a message is shown, any change may have corrected the value.
     const failure = findFailure(this.failures[un] ? rules : rulesFor(rules, trigger), this.formData[un], this.formData)
@@ -113,7 +113,7 @@ export abstract class FormModel {
   private async hasAllEntries(): Promise<boolean> {
     hideKeyboard()
     await this.recordForm.tasks.retrySearches()
-    if (this.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
+    if (this.isLocatingMap()) toast('地图正在定位中，请稍等。')
     else return checkUploads(this.view.$page) && this.hasChosenSearchResults()
     return false
   }
@@ -126,10 +126,10 @@ export abstract class FormModel {
     return !tasks.offeredSearch
   }
 
-  hasMapInGetLocation(): boolean {
+  isLocatingMap(): boolean {
     return Object.values(this.inGetLocationMap).some(Boolean)
   }
-  mapGetLocation(un: string, loading: boolean): void {
+  setLocating(un: string, loading: boolean): void {
     this.inGetLocationMap[un] = loading
   }
 
@@ -151,7 +151,7 @@ export abstract class FormModel {
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra: WriteExtra = {}): void {
     const item = this.listMap[un]
     if (!item) return
-    if (item.elementName === 'subform') return this.recordForm.tables.get(un)?.reRenderSubform(rv, extra)
+    if (item.elementName === 'subform') return this.recordForm.tables.get(un)?.applyRows(rv, extra)
     const value = { un, sv, rv }
     const changed = !sameFieldValue(value, item.formElements)
     const readsAsBefore = sameValue(rv, item.formElements.rv)
@@ -165,7 +165,7 @@ export abstract class FormModel {
     if (extra.quote && !item.elementConfig?.el) noteFilled(extra.quote.functionId, fieldKey(item as SubformColumn))
     if (this.failures[un]) this.checkField(un)
     // A computation may format an equal value differently each time; the field's quote would then overwrite newer input.
-    if (origin === 'computed' && readsAsBefore) this.followUps.hasValChange(item)
+    if (origin === 'computed' && readsAsBefore) this.followUps.checkForChange(item)
     else this.followUps.continueQuoteComputed(item, origin, extra)
   }
   /** Selects the new text if the field has the focus, so that typing replaces it. */

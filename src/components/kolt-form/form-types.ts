@@ -75,9 +75,9 @@ export interface FieldRule {
   trigger: ('change' | 'blur')[]
   validator?: (rule: unknown, value: unknown) => boolean
   /** Only a hint while the user fills in the form; doesn't prevent a save. */
-  isAdvice?: boolean
+  isHint?: boolean
   /** A format rule for new input; saved values may have another format. */
-  isForm?: boolean
+  isFormat?: boolean
 }
 
 /** Quotes that the user starts. */

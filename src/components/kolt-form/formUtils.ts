@@ -6,8 +6,8 @@ const systemFields = new Set(['gmt_create', 'sys_id', 'form_id', 'id', 'gmt_modi
 const pluginTypes = new Set(['pda_plugin', 'print_plugin', 'barcode_plugin', 'payment_plugin'])
 
 /** Columns that the server adds to every record. */
-export const FormSysFields = (name: string): boolean => systemFields.has(name)
-export const notFormSysFields = (name: string): boolean => !systemFields.has(name)
+export const isSystemField = (name: string): boolean => systemFields.has(name)
+export const isDataField = (name: string): boolean => !systemFields.has(name)
 
 /** Element types without a value to save. */
 export const pluginFields = (elementName: string): boolean => pluginTypes.has(elementName)

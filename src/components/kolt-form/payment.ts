@@ -63,19 +63,23 @@ export function offersPayment({ extParam: { isEdit, realIsEdit = isEdit }, list 
 
 type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo' | 'vJSESSIONID'>
 
-export const askPayment = (
+export const loadPaymentState = (
   { $d }: Pick<Payer, '$d'>,
   { formId, dataId, uniqueName }: PayableRecord,
   options = quiet,
 ): Promise<PaymentState> => $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], options)
 
 /** Tracks a payment that was started on the payment page; without a record there is nothing to pay. */
-export function followRecord(payer: Payer, record: () => PayableRecord | undefined, refresh: () => Promise<unknown>): FollowedPayment {
+export function trackRecordPayment(
+  payer: Payer,
+  record: () => PayableRecord | undefined,
+  refresh: () => Promise<unknown>,
+): FollowedPayment {
   const about = () => {
     const it = record()
     return it ? getPaymentKey(it) : ''
   }
-  const isPaid = async () => (await askPayment(payer, record()!, background)).code === 'completed'
+  const isPaid = async () => (await loadPaymentState(payer, record()!, background)).code === 'completed'
   return payment.track(payer, about, refresh, { isPaid })
 }
 
@@ -115,7 +119,7 @@ async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): P
 /** Opens the payment page, unless nothing is payable; returns whether the record was paid before. */
 export async function payRecord(payer: Payer, record: PayableRecord, check?: Check): Promise<boolean> {
   try {
-    const { code, msg } = await askPayment(payer, record)
+    const { code, msg } = await loadPaymentState(payer, record)
     if (code !== 'noneToPay') {
       toast(code === 'completed' ? '该单据已经支付过。' : msg)
       return code === 'completed'

@@ -1,5 +1,5 @@
 import { numberLook } from './b-number/number'
-import { notFormSysFields, readSettings } from './formUtils'
+import { isDataField, readSettings } from './formUtils'
 import type { ExtParam, FieldRights, FormElementRecord, FunctionRecord, SubformColumn } from './types'
 
 type Ability = 'NEW' | 'COPY' | 'DELETE' | 'APPEND'
@@ -33,7 +33,7 @@ export interface FunctionRights {
   formId?: string
 }
 
-export function initFunctionData(functionData: Partial<FunctionRecord>, extParam: ExtParam): FunctionRights {
+export function readRights(functionData: Partial<FunctionRecord>, extParam: ExtParam): FunctionRights {
   const config = readSettings<FunctionConfig>(functionData.config)
   const { defaultFunc } = functionData
   const flag = extParam.from === 'flow' && typeof defaultFunc === 'object' ? defaultFunc?.key : defaultFunc
@@ -105,11 +105,11 @@ export function functionInfo(item: Rated, rights: FunctionRights, isShow: boolea
 }
 
 /** Fields that share a row have equal widths; the configured widths only decide which ones fit together. */
-export function initLayoutArr(widthRate: Record<string, string>, items: (FormElementRecord | SubformColumn)[], miniMapUn = ''): void {
+export function setFieldWidths(widthRate: Record<string, string>, items: (FormElementRecord | SubformColumn)[], miniMapUn = ''): void {
   const rows: FormElementRecord[][] = []
   let sum = 100
   for (const item of items) {
-    if (!item.funcInfo.canShow || !notFormSysFields(item.un)) continue
+    if (!item.funcInfo.canShow || !isDataField(item.un)) continue
     const width = item.un === miniMapUn ? 100 : parseInt(widthRate[fieldKey(item as SubformColumn)] ?? '100') || 100
     const isFull = Number(rows.at(-1)?.length) > 1 && [...rows.at(-1)!, item].some(needsRoom)
     if (width === 100 || sum + width > 100 || isFull) {

@@ -48,7 +48,7 @@ export interface TaskOwner {
   inputLog: InputLog
   titleOf(key: string): string
   /** Requests wait while a map field is being located. */
-  hasMapInGetLocation(): boolean
+  isLocatingMap(): boolean
   /**
    * Makes one request for all rows of a field, or for all computations, and writes the response. Returns the remaining tasks; rejects
    * without a response.
@@ -265,7 +265,7 @@ export class FormTasks {
   private async next(): Promise<void> {
     // A search has replaced the waiting task.
     if (!this.isBusy) return this.finishIfIdle()
-    if (this.running || this.form.hasMapInGetLocation()) return this.wake()
+    if (this.running || this.form.isLocatingMap()) return this.wake()
     const waiting = this.list.filter(({ state }) => state === 'waits')
     const quote = waiting.find(({ kind }) => kind === 'quote')
     if (quote) await this.run(() => this.sendRequest(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))

@@ -14,7 +14,7 @@ const ifRequired = ({ funcInfo }: RuleSource): FieldRule[] => (funcInfo.notNull 
 const onLeaving = ({ funcInfo }: RuleSource, message: string, passes: (text: string) => boolean): FieldRule => ({
   message,
   trigger: ['blur'],
-  isForm: true,
+  isFormat: true,
   validator: (_, value) => (value ? passes(String(value)) : !funcInfo.notNull),
 })
 
@@ -28,7 +28,7 @@ export function textRules(item: RuleSource): FieldRule[] {
     ...refused.map((name): FieldRule => ({
       message: `不能输入${name}`,
       trigger: both,
-      isForm: true,
+      isFormat: true,
       validator: (_, value) => !classes[name]!.test(String(value ?? '')) || (writesOut(item.elementConfig) && isWrittenOut(String(value))),
     })),
   ]

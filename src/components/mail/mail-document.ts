@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { mayKnowLogin, ownHosts, parseUrl, addressKind } from '@/shell/addresses'
+import { opensWithLogin, ownHosts, parseUrl, addressKind } from '@/shell/addresses'
 import { asBase64 } from '@/shell/phone-files'
 import { serverAddress } from '@/shell/system'
 import { download } from '@/shell/transfer'
@@ -74,13 +74,13 @@ export function enableLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
   body.addEventListener('auxclick', followLink)
   for (const it of body.querySelectorAll<HTMLElement>('[inert]')) it.inert = false
-  let hears = false
-  body.addEventListener('heard', () => (hears = true))
+  let runsListeners = false
+  body.addEventListener('heard', () => (runsListeners = true))
   body.dispatchEvent(new Event('heard'))
-  if (hears) return
+  if (runsListeners) return
   for (const link of body.querySelectorAll('[href]')) {
     const address = link.getAttribute('href')!
-    if (address === '#' || (addressKind(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
+    if (address === '#' || (addressKind(address) !== 'outside' && !opensWithLogin(address))) link.removeAttribute('href')
   }
 }
 

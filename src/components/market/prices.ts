@@ -25,14 +25,14 @@ export interface PricedVariant {
 export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
 /** Values that aren't plain numbers, such as "12,000.00", stay unchanged; "-" for none. */
-const written = (value: Amount | null | undefined, decimals: number): string =>
+const formatAmount = (value: Amount | null | undefined, decimals: number): string =>
   isDecimal(value) ? sumBigNumber(value, 0, decimals) : String(value ?? '') || '-'
 
 /** An amount with two decimals, without the currency sign. */
-export const money = (value: Amount | null | undefined): string => written(value, 2)
+export const money = (value: Amount | null | undefined): string => formatAmount(value, 2)
 
 /** The price per piece: small parts cost less than a cent. */
-export const pieceMoney = (value: Amount | null | undefined): string => written(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
+export const pieceMoney = (value: Amount | null | undefined): string => formatAmount(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 

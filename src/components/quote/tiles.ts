@@ -1,5 +1,5 @@
 import { typesWithValue } from '@/components/kolt-form/elementTypes'
-import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '@/http/groups/form'
 import { thumbAddress } from '@/utils/space'
@@ -36,7 +36,7 @@ type Columns = Map<string, FormElementDefinition>
 /** The fields of a source by their keys in its rows; those of sub-forms have keys like "subform1.number2". */
 export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>): Columns {
   const entries = formDefinition.formElements
-    .filter(({ uniqueName }) => notFormSysFields(uniqueName))
+    .filter(({ uniqueName }) => isDataField(uniqueName))
     .flatMap((element) => {
       if (element.elementName !== 'subform') return [[element.uniqueName, element] as const]
       const { formContent } = parseJson<ElementConfig>(element.elementConfigJson, {})

@@ -1,6 +1,6 @@
 import { numberLook } from '@/components/kolt-form/b-number/number'
 import { valueKindOf } from '@/components/kolt-form/elementTypes'
-import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { ListDefinition } from '@/http/groups/form'
 
@@ -38,7 +38,7 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
 /** One column for each field, also of sub-forms. Videos are left out: their value is only an id. */
 function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
   return elements
-    .filter(({ uniqueName, elementName }) => notFormSysFields(uniqueName) && valueKindOf(elementName) !== 'video')
+    .filter(({ uniqueName, elementName }) => isDataField(uniqueName) && valueKindOf(elementName) !== 'video')
     .flatMap((element) => {
       const config = parseJson<ElementConfig>(element.elementConfigJson, {})
       if (element.elementName !== 'subform') return toColumn(element, config)

@@ -1,6 +1,6 @@
 import type { SortOption } from '@/components/OrderBy/order'
 import { fitsRow, valueKindOf, typesWithValue } from '@/components/kolt-form/elementTypes'
-import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { FormDefinition } from '@/components/kolt-form/types'
 import type { SearchField } from '@/http/groups/form'
 
@@ -10,7 +10,7 @@ const choiceFields = typesWithValue('choice', 'path')
 /** Quote cards show the distance of places and can be sorted by it. */
 export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>, withPlaces = false): SortOption[] {
   const isSortable = ({ uniqueName, elementName }: (typeof formElements)[number]) =>
-    notFormSysFields(uniqueName) &&
+    isDataField(uniqueName) &&
     fitsRow(elementName) &&
     !notSortArray.includes(elementName) &&
     (withPlaces || valueKindOf(elementName) !== 'place')

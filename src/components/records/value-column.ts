@@ -1,11 +1,10 @@
 import { numberLook } from '@/components/kolt-form/b-number/number'
 import { fitsRow, valueKindOf } from '@/components/kolt-form/elementTypes'
-import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { TableColumn } from '@/static/mixins/table'
 
-export const fitsCell = ({ uniqueName, elementName }: FormElementDefinition): boolean =>
-  notFormSysFields(uniqueName) && fitsRow(elementName)
+export const fitsCell = ({ uniqueName, elementName }: FormElementDefinition): boolean => isDataField(uniqueName) && fitsRow(elementName)
 
 /** Table column for a form element. Numbers are right-aligned with their unit. */
 export function valueColumn({ elementName, showName, elementConfigJson }: FormElementDefinition): TableColumn {

@@ -72,7 +72,7 @@ export class ReportRows {
   /** Numbers of the first level by column and row, from `unitsOf`. */
   private units: (number | undefined)[][] = []
   /** Rows that `units` covers. */
-  private summed = 0
+  private summedRowCount = 0
   /** Loaded rows of each open group, by the values on its path. */
   private openGroupSizes = new Map<string, number>()
   /** Responses with an older token are ignored. */
@@ -112,7 +112,7 @@ export class ReportRows {
     this.rows = []
     this.loaded = []
     this.units = []
-    this.summed = 0
+    this.summedRowCount = 0
   }
 
   async nextPage(): Promise<void> {
@@ -336,10 +336,10 @@ export class ReportRows {
   /** Exact totals over the displayed rows of the first level. A column without numbers has none. */
   totalsOf(places: number[]): (string | undefined)[] {
     const { rows, units } = this
-    for (; this.summed < rows.length; this.summed++) {
-      rows[this.summed]!.rowData.forEach((cell, place) => {
+    for (; this.summedRowCount < rows.length; this.summedRowCount++) {
+      rows[this.summedRowCount]!.rowData.forEach((cell, place) => {
         const value = unitsOf(cell?.columnValue)
-        if (value !== undefined) (units[place] ??= [])[this.summed] = value
+        if (value !== undefined) (units[place] ??= [])[this.summedRowCount] = value
       })
     }
     const left = rows.flatMap((row, i) => (this.matchesFilters(row) ? i : []))

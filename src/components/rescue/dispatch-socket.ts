@@ -24,7 +24,7 @@ class DispatchSocket {
   private socket?: { send(text: string): void; close(): void }
   private isOpen = false
   private wasOpen = false
-  private asleepSince = Infinity
+  private backgroundSince = Infinity
   private endings: (() => void)[]
 
   constructor(
@@ -35,7 +35,7 @@ class DispatchSocket {
     const timer = setInterval(() => document.hidden || this.open(), 15_000)
     this.endings = [
       () => clearInterval(timer),
-      onAppState((isActive) => (isActive ? this.wake() : (this.asleepSince = Date.now()))),
+      onAppState((isActive) => (isActive ? this.wake() : (this.backgroundSince = Date.now()))),
       onNetworkChange((isThere) => isThere && this.renew()),
     ]
     this.open()
@@ -65,7 +65,7 @@ class DispatchSocket {
 
   /** After more than a minute in the background, the connection may be dead without the phone noticing, so it is renewed. */
   private wake(): void {
-    if (Date.now() - this.asleepSince > 60_000) this.renew()
+    if (Date.now() - this.backgroundSince > 60_000) this.renew()
     else this.open()
   }
 
@@ -86,7 +86,7 @@ class DispatchSocket {
   }
 }
 
-const followers = new Map<Page, DispatchListener>()
+const listeners = new Map<Page, DispatchListener>()
 let line: DispatchSocket | undefined
 
 /** Passes the messages of the dispatch centre to a page until it closes. All pages share one connection. */
@@ -94,13 +94,13 @@ export function onDispatchMessage(
   { $page: page, vUserInfo }: Pick<ComponentCustomProperties, '$page' | 'vUserInfo'>,
   heard: DispatchListener,
 ): void {
-  followers.set(page, heard)
+  listeners.set(page, heard)
   const person = String(vUserInfo.attributes?.mainIdentity?.orgPerson?.id ?? '')
-  line ??= new DispatchSocket(person, (status) => followers.forEach((tell) => tell(status)))
+  line ??= new DispatchSocket(person, (status) => listeners.forEach((tell) => tell(status)))
   page.on(page.events, 'show', () => line?.open())
   page.closeSignal.addEventListener('abort', () => {
-    followers.delete(page)
-    if (followers.size) return
+    listeners.delete(page)
+    if (listeners.size) return
     line?.end()
     line = undefined
   })

@@ -8,7 +8,7 @@ import { onDispatchMessage } from './dispatch-socket'
 type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
 
 /** Watches a page's task: the dispatch centre can end it while the worker is editing, and restore it. */
-export function taskEnd(own: Own, begun?: RescueTask) {
+export function watchTaskEnd(own: Own, begun?: RescueTask) {
   const end = reactive({
     /** The task when the page was opened; some pages set it later. */
     task: begun,

@@ -61,7 +61,7 @@ export function requireEnterprise(host: Host): boolean {
  * The user's enterprise in the trading model, always as a customer, because it looks for factories. One outside the model can still view
  * them.
  */
-async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
+async function findOwnEnterprise(host: Host): Promise<TradingEnterprise | undefined> {
   // With an expired login, the user continues as if without one.
   const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
     if (!serverMessageOf(failure)) throw failure
@@ -78,7 +78,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
     throw new ApiError({ msg: '不存在工厂id' }, true)
   }
   const me = locate().catch(() => undefined)
-  const own = isVisitor(host) ? undefined : await findOwn(host)
+  const own = isVisitor(host) ? undefined : await findOwnEnterprise(host)
   const position = await me
   const from = position ?? { lat: 39.9, lng: 116.4 }
   const options = { ...quiet, notLogin: isVisitor(host) }

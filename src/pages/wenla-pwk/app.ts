@@ -1,7 +1,7 @@
 import { buildForm, type BuiltForm } from '@/components/kolt-form/build'
 import { collectForm, collectSubform, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { getFuncActionTypeHandlerName } from '@/components/kolt-form/formUtils'
-import { initFunctionData } from '@/components/kolt-form/rights'
+import { readRights } from '@/components/kolt-form/rights'
 import type { ExtParam, FormDataRecord, FunctionRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import { platform } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
@@ -70,7 +70,7 @@ export async function openForm(
     definition: formDefinition,
     defaults: defaultFormData,
     stored,
-    rights: initFunctionData(functionDefinition, extParam),
+    rights: readRights(functionDefinition, extParam),
     extParam,
     quotes,
     fileUrl: fileAddress,

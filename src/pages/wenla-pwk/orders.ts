@@ -1,4 +1,4 @@
-import { askPayment, type PayableRecord } from '@/components/kolt-form/payment'
+import { loadPaymentState, type PayableRecord } from '@/components/kolt-form/payment'
 import type { FieldValue, FormDataRecord } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { ApiError } from '@/http/envelope'
@@ -85,7 +85,7 @@ export async function findOrder($d: HelperObject, functionId: string, dataId: st
   const isMail = way === '邮寄'
   const plugin = list.find(({ elementName }) => elementName === 'payment_plugin')
   const payment = plugin && { formId, dataId, uniqueName: plugin.un, fromPage: 'outer_chain' }
-  const state = payment && (await askPayment({ $d }, payment).catch(() => undefined))?.code
+  const state = payment && (await loadPaymentState({ $d }, payment).catch(() => undefined))?.code
   return {
     id: text('auto_number'),
     pay: text('number'),

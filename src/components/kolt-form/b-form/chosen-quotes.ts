@@ -27,7 +27,7 @@ export class ChosenQuotes implements FormQuotes {
     const info = item.quoteInfo!
     const cards = form.cards.get(item.un)
     if (cards) return cards.refreshData()
-    if (info.styleType !== 1 && form.hasMapInGetLocation()) return toast('地图还在定位，请稍候再试')
+    if (info.styleType !== 1 && form.isLocatingMap()) return toast('地图还在定位，请稍候再试')
     if (info.type === 'Auto') return form.tasks.quoteNow(form.quoteTask(item))
     const target = await this.target(item)
     if (!target) return
@@ -65,7 +65,7 @@ export class ChosenQuotes implements FormQuotes {
   }
   async target(item: AnyElement): Promise<QuoteTarget | undefined> {
     const { form } = this
-    while (form.hasMapInGetLocation()) await interactions.track(new Promise<void>((done) => form.view.$page.after(200, done)))
+    while (form.isLocatingMap()) await interactions.track(new Promise<void>((done) => form.view.$page.after(200, done)))
     if (!(await form.waitUntilIdle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])

@@ -29,7 +29,7 @@ const nothing: SerializedForm = { values: [], quoted: [], tables: [], cards: [],
 export class FormStates {
   /** Restored as soon as the form has been rebuilt. */
   private savedForm?: SavedForm
-  private cameBack = () => {}
+  private onRestored = () => {}
 
   constructor(private readonly view: RecordView) {}
 
@@ -62,7 +62,7 @@ export class FormStates {
     const { form } = this
     const isNewest = trackLatest(this, 'snapshot')
     await form.tasks.waitForSearches()
-    if (form.tasks.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
+    if (form.tasks.isBusy && form.isLocatingMap()) toast('地图正在定位中，请稍等。')
     if (!form.hasChosenSearchResults() || !(await form.waitUntilIdle()) || !isNewest()) return
     const items = form.list.filter(({ elementName }) => elementName !== 'subform')
     const changed = items.filter((item) => item.changed).map(({ un }) => un)
@@ -74,7 +74,7 @@ export class FormStates {
     if (!item) return
     Object.assign(item, { formElements: value, changed })
     formData[item.un] = value.rv
-    followUps.hasValChange(item)
+    followUps.checkForChange(item)
   }
   /** Restores an earlier state, with the values that the user has entered since. */
   restore(before: FormBefore): void {
@@ -113,7 +113,7 @@ export class FormStates {
       if (!item) continue
       form.input(value, item.un)
       if (quoted.includes(item.un)) noteQuoted(value)
-      form.followUps.hasValChange(item)
+      form.followUps.checkForChange(item)
     }
     form.inputLog = new InputLog(given, form.inputLog.logicalTime)
     this.deserializeParts(standing)
@@ -154,7 +154,7 @@ export class FormStates {
     const now = await read()
     if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
     this.savedForm = this.toSavedForm()
-    const cameBack = new Promise<void>((done) => (this.cameBack = done))
+    const cameBack = new Promise<void>((done) => (this.onRestored = done))
     now.show()
     await cameBack
   }
@@ -163,7 +163,7 @@ export class FormStates {
     const { savedForm } = this
     this.savedForm = undefined
     if (savedForm) restoreInput(savedForm)
-    this.cameBack()
+    this.onRestored()
     return Boolean(savedForm)
   }
 }

@@ -79,7 +79,7 @@ export class RemoteChanges {
     for (const value of changes) {
       fields[value.un]!.formElements = value
       form.formData[value.un] = value.rv
-      form.followUps.hasValChange(fields[value.un]!)
+      form.followUps.checkForChange(fields[value.un]!)
       if (form.failures[value.un]) form.checkField(value.un)
     }
     for (const { un } of changes) {

@@ -13,7 +13,7 @@ export function placeRules(item: AnyElement): FieldRule[] {
     ...more,
   })
   const isRequired = rule('请选择地址信息', (address, found) => found || !['', notLocated, outOfRange].includes(address))
-  const unlocated = (state: string, message: string) => rule(message, (address, found) => found || address !== state, { isAdvice: true })
+  const unlocated = (state: string, message: string) => rule(message, (address, found) => found || address !== state, { isHint: true })
   const isLocated = item.elementConfig.defaultv === '当前位置'
   return [
     ...(isLocated

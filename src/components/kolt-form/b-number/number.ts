@@ -46,7 +46,7 @@ export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[
   const rule = (message: string, passes: (value: number) => boolean): FieldRule => ({
     message,
     trigger: both,
-    isForm: true,
+    isFormat: true,
     validator: (_, value) => isEmpty(value) || passes(Number(value)),
   })
   const rules: FieldRule[] = []

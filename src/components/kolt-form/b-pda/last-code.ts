@@ -8,13 +8,13 @@ export class LastCode {
     Object.assign(this, { text, isTyped, at: performance.now() })
   }
   /** Whether the code, or just its end, also arrives the other way. */
-  comesAgain(text: string, isTyped: boolean): boolean {
+  isDuplicate(text: string, isTyped: boolean): boolean {
     const comesAgain = this.isTyped !== isTyped && this.text.endsWith(text) && performance.now() - this.at < 1000
     if (comesAgain) this.at = performance.now()
     return comesAgain
   }
   /** Whether this Enter belongs to the code. `moment`: when the key was pressed, because a busy phone handles it late. */
-  isJustOver(moment: number): boolean {
+  isRepeatedEnter(moment: number): boolean {
     return moment - this.at < 200
   }
 }

@@ -1,5 +1,5 @@
 import { isEmpty } from '../collected-values'
-import { notFormSysFields, parseJson } from '../formUtils'
+import { isDataField, parseJson } from '../formUtils'
 import type { AnyElement } from '../form-types'
 import type { FieldValue, SavedFormRecord } from '../types'
 
@@ -64,7 +64,7 @@ export const replaced = (values: FieldValue[], by: FieldValue[]): FieldValue[] =
 /** The form as it would be with the scanned values, for the server to check; `row` has the other values of their row. */
 export function withScanned(record: SavedFormRecord, scanned: FieldValue[], subform?: string, row: FieldValue[] = []): SavedFormRecord {
   const formElements = replaced(
-    row.filter(({ un }) => notFormSysFields(un)),
+    row.filter(({ un }) => isDataField(un)),
     scanned,
   )
   const own = subform ? [{ un: subform, sv: null, rv: { insertDatas: [{ formElements }] } }] : scanned

@@ -45,9 +45,9 @@ export class RowForm extends FormModel {
     followUps.protectCopiedValues()
   }
   /** The record's form also waits with its requests until the field is located. */
-  override mapGetLocation(un: string, loading: boolean): void {
-    super.mapGetLocation(un, loading)
-    this.recordForm.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
+  override setLocating(un: string, loading: boolean): void {
+    super.setLocating(un, loading)
+    this.recordForm.setLocating(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
   }
   hasAllResponses(): Promise<boolean> {
     return this.recordForm.waitUntilIdle()

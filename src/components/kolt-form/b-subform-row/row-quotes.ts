@@ -26,7 +26,7 @@ export class RowQuotes implements FormQuotes {
     if (!this.isLocating()) this.outer.clear(item)
   }
   private isLocating(): boolean {
-    const isLocating = this.row.hasMapInGetLocation()
+    const isLocating = this.row.isLocatingMap()
     if (isLocating) toast('地图还在定位，请稍候再试')
     return isLocating
   }

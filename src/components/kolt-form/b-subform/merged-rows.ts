@@ -1,5 +1,5 @@
 import { findChanges, findOverwrittenValues, findWritableChanges } from '../changes'
-import { FormSysFields } from '../formUtils'
+import { isSystemField } from '../formUtils'
 import type { InputLog } from '../input-log'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
@@ -44,7 +44,7 @@ const asNewRow = (row: SubformRow): SubformRow =>
   Object.fromEntries(
     Object.entries(row).map(([un, cell]) => {
       if (!cell?.formElements) return [un, cell]
-      const formElements = FormSysFields(un) ? { un, sv: null, rv: null } : cell.formElements
+      const formElements = isSystemField(un) ? { un, sv: null, rv: null } : cell.formElements
       return [un, { ...cell, changed: true, isNew: true, formElements }]
     }),
   )

@@ -1,5 +1,5 @@
 import { newRowKey } from '../build'
-import { FormSysFields, retAutoNumber, sameFieldValue } from '../formUtils'
+import { isSystemField, retAutoNumber, sameFieldValue } from '../formUtils'
 import type { FieldValue, SubformCell, SubformColumn, SubformRow } from '../types'
 
 /** The table also stores `checked` and `rowColor` in a row. */
@@ -28,7 +28,7 @@ export function withValues(row: SubformRow, values: FieldValue[]): { row: Subfor
   for (const value of values) {
     const { un } = value
     const cell = row[un]
-    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, value)) continue
+    if (!cell || un === 'row_no' || isSystemField(un) || sameFieldValue(cell.formElements, value)) continue
     next[un] = { ...cell, changed: true, formElements: value }
     changed.push(un)
   }
@@ -74,7 +74,7 @@ export function newRow(
       const number = nextNumber(column, rows)
       if (number === undefined) return { refused: column }
       sv = rv = number
-    } else if (un === 'row_no' || FormSysFields(un)) sv = rv = null
+    } else if (un === 'row_no' || isSystemField(un)) sv = rv = null
     else {
       const own = given.find((value) => value.un === un)
       if (own && !sameFieldValue(own, { sv, rv })) ({ sv, rv } = own)

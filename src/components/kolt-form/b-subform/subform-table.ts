@@ -125,7 +125,7 @@ export class SubformTable {
     else this.deleteRows(this.rows.list.map(keyOf))
   }
 
-  reRenderSubform(value: AnsweredRows | null | undefined, extra: WriteExtra = {}): void {
+  applyRows(value: AnsweredRows | null | undefined, extra: WriteExtra = {}): void {
     // Empty lists may be `null`.
     const lists: AnsweredRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
     if (extra.quote) this.takeQuote(lists, extra.quote, extra)

@@ -1,7 +1,7 @@
 import { toast } from '@/shell/notices'
 import { isEmpty } from '../collected-values'
 import { linkNumbers } from '../formula'
-import { notFormSysFields } from '../formUtils'
+import { isDataField } from '../formUtils'
 import type { RecordForm } from '../b-form/record-form'
 import type { AnyElement } from '../form-types'
 import { parsePlace } from '../places'
@@ -31,7 +31,7 @@ export class TableRows {
 
   /** The server computes values from the rows. */
   get isComputed(): boolean {
-    return this.columns.some(({ un, needComputed }) => needComputed && notFormSysFields(un))
+    return this.columns.some(({ un, needComputed }) => needComputed && isDataField(un))
   }
 
   set(rows: SubformRow[]): void {

@@ -26,7 +26,13 @@ export interface MarketList extends MarketListKind {
   choose(isShown: boolean): void
 }
 
-export async function askPage(host: Host, { key }: MarketListKind, query: MarketQuery, { num, size }: PageRequest, options = background) {
+export async function loadMarketPage(
+  host: Host,
+  { key }: MarketListKind,
+  query: MarketQuery,
+  { num, size }: PageRequest,
+  options = background,
+) {
   const ask = host.$d.api.market[calls[key]] as ApiCall<MarketPage<{ id: string }>>
   const cityCode = await cityCodeOf(host)
   return ask({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
@@ -38,7 +44,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   let asked = ''
   const find = async (page: PageRequest) => {
     asked = question()
-    return pageOf(await askPage(host, kind, market.queryParams, page))
+    return pageOf(await loadMarketPage(host, kind, market.queryParams, page))
   }
   const market: MarketList = reactive({
     ...kind,

@@ -7,7 +7,7 @@ import type { Affair, Host } from './affair'
 import { NodeType, StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import { processKeys } from './params'
-import { isHandledElsewhere, orShowRejection, describeRejection, type Step } from './submit-step'
+import { isHandledElsewhere, awaitOrShowRejection, describeRejection, type Step } from './submit-step'
 
 /**
  * Checks the form of an affair and then shows the part of the page on which a step is finished. `leave` is called if another user has
@@ -67,7 +67,7 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
     const record = form.getFormData()
     const { functionId } = affair.pageInfo.value!.form.extParam
     const fields = { bizId: params.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
-    await orShowRejection(host, affair, api.form.saveForm(fields, [params.bizId, functionId], quiet), { leave, includesForm: true })
+    await awaitOrShowRejection(host, affair, api.form.saveForm(fields, [params.bizId, functionId], quiet), { leave, includesForm: true })
     return record
   }
 

@@ -69,7 +69,7 @@ export function wasRecorded(
 }
 
 /** Finds a new affair among the issued ones. The earlier ones are loaded while the user still writes the opinion. */
-export function findInSent(host: Host, affair: Affair): FindCreated<StepInput, IssuedAffair> {
+export function findCreatedAffair(host: Host, affair: Affair): FindCreated<StepInput, IssuedAffair> {
   const fetchIssued = async () => pageOf(await host.$d.api.affair.sentList(newestQuery, [], background)).rows
   let earlierRows: Promise<IssuedAffair[]> | undefined = fetchIssued()
   earlierRows.catch(() => {})

@@ -96,7 +96,7 @@ interface RejectionOptions {
  * Shows why the server has rejected a request, on the page that sent it, and rethrows the error as reported. The user can ignore warnings,
  * unless the record has changed: then the form shows the changes.
  */
-export async function orShowRejection<T>(
+export async function awaitOrShowRejection<T>(
   host: Host,
   affair: Affair,
   work: Promise<T>,

@@ -66,10 +66,10 @@ export const editingMixin = defineComponent({
       }
     },
     doCancel() {
-      if (!this.hasChanged) return this.cancelSave()
-      void askToSaveChanges(this.doSave, this.cancelSave, '编辑内容还未保存，是否需要保存')
+      if (!this.hasChanged) return this.discardChanges()
+      void askToSaveChanges(this.doSave, this.discardChanges, '编辑内容还未保存，是否需要保存')
     },
-    cancelSave() {
+    discardChanges() {
       this.edited = undefined
     },
     async doSave() {

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { notFormSysFields } from '@/components/kolt-form/formUtils'
+import { isDataField } from '@/components/kolt-form/formUtils'
 import { hideLoading, showLoading } from '@/shell/notices'
 import { datetime } from '@/utils/datetime'
 import type { RecordPageParams, ViewButton } from './open'
@@ -91,7 +91,7 @@ export const browseListMixin = defineComponent({
     },
     /** The title of discussions and meetings about the record. */
     groupName(): string {
-      const first = this.formDefinition?.formElements.find(({ uniqueName }) => notFormSysFields(uniqueName))
+      const first = this.formDefinition?.formElements.find(({ uniqueName }) => isDataField(uniqueName))
       const value = this.runningData?.formElements.find(({ un }) => un === first?.uniqueName)?.rv
       return first?.elementName !== 'subform' && value ? String(value) : datetime.formatDate(new Date()).replaceAll('-', '')
     },

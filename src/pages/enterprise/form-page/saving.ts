@@ -89,8 +89,8 @@ export const saveRecordMixin = defineComponent({
       if (!this.form() || this.isEdit === 'Show' || this.isSaved || this.changes) return
       this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))
       // Nor is a position that the form was still locating.
-      if (this.form()?.hasMapInGetLocation())
-        this.$watch(() => this.form()?.hasMapInGetLocation(), this.ignoreFoundPlace, { flush: 'sync', once: true })
+      if (this.form()?.isLocatingMap())
+        this.$watch(() => this.form()?.isLocatingMap(), this.ignoreFoundPlace, { flush: 'sync', once: true })
     },
     /** The form is about to write the located position. */
     ignoreFoundPlace() {

@@ -1,6 +1,6 @@
 import { loadable, type Loadable } from '@/components/kolt-loadable/loadable'
 import { typeList, type MarketListKind } from '@/components/market/lists/kinds'
-import { askPage, marketList, type MarketList } from '@/components/market/lists/market-list'
+import { loadMarketPage, marketList, type MarketList } from '@/components/market/lists/market-list'
 import { quiet } from '@/http/endpoints'
 
 const [services, , , goods] = typeList as [MarketListKind, MarketListKind, MarketListKind, MarketListKind]
@@ -21,5 +21,5 @@ export interface CountedList {
 export const toCountedLists = (page: Parameters<typeof marketList>[0], enterpriseId: string): CountedList[] =>
   kinds.map((kind) => ({
     list: marketList(page, { ...kind, defaultParams: { ...kind.defaultParams, enterpriseId } }, false),
-    total: loadable(async () => Number((await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),
+    total: loadable(async () => Number((await loadMarketPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),
   }))

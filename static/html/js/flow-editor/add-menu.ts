@@ -10,7 +10,7 @@ const signs: Record<Kind, string> = {
   3: 'M-5 0H-3M-3-4V4M-3-4H1M-3 4H1M2-6H6V-2H2ZM2 2H6V6H2Z',
 }
 /** Maximum distance from a joint at which a button is dropped on it. */
-const reach = 20
+const dropDistance = 20
 
 /** The buttons at a tapped joint. A tap adds something there; dragging one to a later joint puts the nodes between them into a gateway. */
 export class AddMenu {
@@ -63,7 +63,9 @@ export class AddMenu {
     return {
       move: ({ x, y }) => {
         this.move(kind, { x: x - joint.x, y: y - joint.y })
-        const joints = this.view.graph.ofType('optNode').filter((it) => Math.abs(it.x - x) < reach && Math.abs(it.y - y) < reach)
+        const joints = this.view.graph
+          .ofType('optNode')
+          .filter((it) => Math.abs(it.x - x) < dropDistance && Math.abs(it.y - y) < dropDistance)
         near = joints.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y))[0]
         this.mark(near)
       },

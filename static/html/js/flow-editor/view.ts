@@ -13,14 +13,14 @@ export interface Grip {
 }
 
 const margin = 20
-const largestFit = 1.5
-const largest = 3
+const maxFittingZoom = 1.5
+const maxZoom = 3
 /** In pixels: up to this movement, a touch is a tap. */
-const slop = 8
+const maxTapMovement = 8
 /** In pixels: this much of the chart always stays visible. */
-const rest = 80
+const minVisible = 80
 
-const stillness = matchMedia('(prefers-reduced-motion: reduce)')
+const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 const sizeOf = ({ clientWidth: width, clientHeight: height }: Element) => ({ width, height })
 const between = (low: number, value: number, high: number): number => Math.max(low, Math.min(value, high))
 
@@ -110,7 +110,7 @@ export class GraphView {
   /** The zoom at which the whole chart is visible. */
   get fittingZoom(): number {
     const { width, height } = this.bounds
-    return between(0.001, Math.min((this.size.width - 2 * margin) / width, (this.size.height - 2 * margin) / height), largestFit)
+    return between(0.001, Math.min((this.size.width - 2 * margin) / width, (this.size.height - 2 * margin) / height), maxFittingZoom)
   }
 
   fit(isSmooth = false): void {
@@ -145,7 +145,7 @@ export class GraphView {
     const from = this.at
     const to = { x: this.size.width / 2 - point.x * zoom, y: this.size.height / 2 - point.y * zoom, zoom }
     cancelAnimationFrame(this.frame)
-    if (!isSmooth || stillness.matches) return this.place(to, isFitted)
+    if (!isSmooth || reducedMotion.matches) return this.place(to, isFitted)
     const start = performance.now()
     const step = () => {
       const time = between(0, (performance.now() - start) / 320, 1)
@@ -161,7 +161,7 @@ export class GraphView {
 
   private place(to: { x: number; y: number; zoom: number }, isFitted = false): void {
     const stay = (place: number, length: number, room: number) =>
-      between(Math.min(rest, room / 2) - length * to.zoom, place, room - Math.min(rest, room / 2))
+      between(Math.min(minVisible, room / 2) - length * to.zoom, place, room - Math.min(minVisible, room / 2))
     this.at = {
       x: stay(to.x, this.bounds.width, this.size.width),
       y: stay(to.y, this.bounds.height, this.size.height),
@@ -173,7 +173,7 @@ export class GraphView {
   }
 
   private zoomAt(point: Point, factor: number): void {
-    const zoom = between(Math.min(this.fittingZoom, 1), this.at.zoom * factor, largest)
+    const zoom = between(Math.min(this.fittingZoom, 1), this.at.zoom * factor, maxZoom)
     const scale = zoom / this.at.zoom
     this.place({ x: point.x - (point.x - this.at.x) * scale, y: point.y - (point.y - this.at.y) * scale, zoom })
   }
@@ -198,9 +198,9 @@ export class GraphView {
     if (!before) return
     const now = this.inside(event)
     const [x, y] = [now.x - before.x, now.y - before.y]
-    const isTrembling = this.travelled < slop && this.fingers.size === 1
+    const isTrembling = this.travelled < maxTapMovement && this.fingers.size === 1
     this.travelled = Math.max(this.travelled, Math.hypot(x, y))
-    if (isTrembling && this.travelled < slop) return
+    if (isTrembling && this.travelled < maxTapMovement) return
     this.container.setPointerCapture(event.pointerId)
     this.fingers.set(event.pointerId, now)
     if (this.grip) return this.grip.move(this.toChart({ x: event.clientX, y: event.clientY }))
@@ -220,8 +220,8 @@ export class GraphView {
     const { grip, speed } = this
     this.grip = undefined
     if (grip) {
-      if (this.travelled >= slop) grip.drop()
-    } else if (this.travelled >= slop && this.travelled < Infinity && event.timeStamp - speed.at < 60 && !stillness.matches)
+      if (this.travelled >= maxTapMovement) grip.drop()
+    } else if (this.travelled >= maxTapMovement && this.travelled < Infinity && event.timeStamp - speed.at < 60 && !reducedMotion.matches)
       this.glide(speed.x, speed.y)
   }
 
@@ -243,7 +243,7 @@ export class GraphView {
 
   private tap = (event: MouseEvent): void => {
     // A screen reader clicks without a touch.
-    if (event.detail && this.travelled >= slop) return
+    if (event.detail && this.travelled >= maxTapMovement) return
     const target = event.target as Element
     const node = this.nodeOf(target)
     for (const told of this.tapped) told(node, target)

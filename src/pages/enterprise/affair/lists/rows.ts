@@ -18,7 +18,7 @@ export interface AffairRow {
   /** A file id. */
   logo: string
   time: string
-  opens: Omit<AffairOpenParams, 'state'>
+  affairParams: Omit<AffairOpenParams, 'state'>
 }
 
 type Message = Pick<AffairMessage, 'id'> & Partial<AffairMessage>
@@ -48,7 +48,7 @@ export function messageRow(message: Message, identities: unknown[]): AffairRow {
       ['流程名称', data?.bpmDefName],
       ['节点描述', data?.processNode],
     ]),
-    opens: { ...data, taskId: data?.taskId || findTaskId(data?.taskMap, identities), taskMap: {}, messageId: id, level },
+    affairParams: { ...data, taskId: data?.taskId || findTaskId(data?.taskMap, identities), taskMap: {}, messageId: id, level },
   }
 }
 
@@ -65,7 +65,7 @@ export function issuedRow(affair: Issued): AffairRow {
       ['流程名称', bpmDefName],
       ['节点描述', processNode],
     ]),
-    opens: { ...(data ?? affair), messageId: id, level },
+    affairParams: { ...(data ?? affair), messageId: id, level },
   }
 }
 
@@ -79,16 +79,16 @@ export function draftRow(draft: Draft): AffairRow {
       ['表单名称', formDefName],
       ['草稿类型', ext?.messageId ? '待办草稿' : '发起草稿'],
     ]),
-    opens: { ...draft, bizId: biz, level: 1, ext: JSON.stringify(ext) },
+    affairParams: { ...draft, bizId: biz, level: 1, ext: JSON.stringify(ext) },
   }
 }
 
 /** The parameters of the page of an affair. The row's own ones have priority. */
-export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo: boolean): AffairOpenParams => ({
+export const openParams = (state: AffairState, { affairParams }: AffairRow, hasMoreTodo: boolean): AffairOpenParams => ({
   state,
   beFrom: 'flow',
   hasMoreTodo,
-  ...opens,
+  ...affairParams,
 })
 
 /** The task of the first identity that has one. */

@@ -7,7 +7,7 @@ import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { trackLatest } from '@/utils/track-latest'
-import { spotAt } from '@/utils/map-service'
+import { findCoordinates } from '@/utils/map-service'
 import { cityAround } from '@/components/trading/areas'
 import { applySelection, listTabs, mapTabs, queryOf, scalesOf, tabOf, type CascadeSelection, type SearchTab } from './tabs'
 
@@ -158,7 +158,7 @@ export class FactorySearch {
     if (isList) return void (this.rows = markRaw(rows))
     this.isOwnAreaPending = false
     const city = tabOf(tabs, 'region')!.selection?.city
-    const region = rows.length || !city ? undefined : await spotAt(city, position!.mapKey).catch(() => undefined)
+    const region = rows.length || !city ? undefined : await findCoordinates(city, position!.mapKey).catch(() => undefined)
     if (!isNewest()) return
     const mapRows = allRows.length ? allRows : rows
     const isViewLocked = this.hasMoved || mapRows.some(({ enterpriseId }) => enterpriseId === this.selectedFactoryId)

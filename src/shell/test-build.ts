@@ -1,2 +1,2 @@
 /** A development, test or benchmark build: scripts can control the app, and any page opens by its address. */
-export const isTrial = import.meta.env.DEV || import.meta.env.MODE === 'bench'
+export const isTestBuild = import.meta.env.DEV || import.meta.env.MODE === 'bench'

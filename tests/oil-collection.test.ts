@@ -272,7 +272,7 @@ test('one step back from the login after an expired session returns to the home 
   await top.getByText('应用中心').waitFor()
 })
 
-test('saving a corrected peak keeps the device that a colleague has exchanged meanwhile', async () => {
+test('saving a corrected peak keeps the new device that a colleague has bound meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })

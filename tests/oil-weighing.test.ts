@@ -32,11 +32,11 @@ test.each([
   ['accepts a time in milliseconds', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
   ['rejects a reading that is not newer than the opening', 52.4, 40.1, openedAt, undefined],
   ['returns nothing if the weight has not changed', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
-])('collected %s', (_, weight, left, dataTime, taken) =>
+])('toCollectedWeight %s', (_, weight, left, dataTime, taken) =>
   expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: left, dataTime })?.weight).toBe(taken),
 )
 
-test('writtenTime returns the same time in every time zone, for numbers and for texts', () => {
+test('formatTime returns the same time in every time zone, for numbers and for texts', () => {
   vi.stubEnv('TZ', 'Asia/Tokyo')
   expect(formatTime(Date.parse('2026-03-02T09:00:00+08:00'))).toBe(openedAt)
   expect(formatTime(openedAt)).toBe(openedAt)
@@ -54,7 +54,7 @@ test.each([
   ['-3600', '12', 0],
 ])('%s yuan a tonne for %s kg are %s', (unitPrice, weight, total) => expect(totalOf(form({ unitPrice, weight }))).toBe(total))
 
-test('isMadeOf recognises an order whose numbers are returned as texts', () => {
+test('isCreatedFrom recognises an order whose numbers are returned as texts', () => {
   const stored = { weight: '12.30', totalPrice: '43.05', openCoverWeight: '52.40' } as unknown as WasteOilOrder
   expect(isCreatedFrom(stored, form({ unitPrice: '3500', weight: '12.30', openCoverWeight: 52.4 }))).toBe(true)
 })
@@ -74,7 +74,7 @@ test.each<[keyof OrderForm, string, string, string]>([
   ['unitPrice', '12.30', '0', range],
   ['unitPrice', '12.30', '999999999', range],
   ['unitPrice', '12.30', '0.01', ''],
-])('the rules of %s with %s kg on the scale check "%s"', (field, weight, typed, failure) => {
+])('the rules of %s, with %s kg on the scale, check "%s" and return "%s"', (field, weight, typed, failure) => {
   const rules = rulesOf(form({ weight, manualCheck: true }), !weight)[field]!
   expect(findFailure([rules].flat(), roundInput(typed))).toBe(failure)
 })

@@ -77,7 +77,7 @@ test('two quick taps on a button count once', async () => {
   await top.getByText('点击了 3 次').waitFor()
 })
 
-test('the Tab key stays within an open confirmation', async () => {
+test('the Tab key keeps the focus within an open confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByRole('button', { name: '退出登录' }).click()

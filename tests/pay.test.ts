@@ -73,12 +73,12 @@ afterEach(() => {
 })
 
 test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string]>([
-  ['a payment may have been made', 1, {}, 'unsure'],
-  ['the user has probably only opened the cashier', 3, {}, ''],
-  ['another person pays by QR code', 1, { byCode: true }, ''],
-  ['the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
-  ['the payment is too old to be shown', 11, { isPaid: true }, ''],
-])('%s, %i minutes after the cashier, even if the storage is full', (why, minutes, change, state) => {
+  ['returns "unsure" if a payment may have been made', 1, {}, 'unsure'],
+  ['returns "" if the user has probably only opened the cashier', 3, {}, ''],
+  ['returns "" if another person pays by QR code', 1, { byCode: true }, ''],
+  ['returns "paid" if the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
+  ['returns "" if the payment is too old to be shown', 11, { isPaid: true }, ''],
+])('stateOf %s, %i min after the cashier was opened, even if the storage is full', (why, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const storedItems = new Map<string, string>()

@@ -197,7 +197,7 @@ test('a restored step reports that its task was cancelled, and can be left witho
   await phone.top.getByRole('textbox', { name: '备注' }).waitFor({ state: 'detached' })
 })
 
-test('restored files for a finished affair open above it, and return to it once they are stored', async () => {
+test('restored files for a finished affair open above it, and storing them returns to the affair', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const file = top.getByText('补充说明.txt')

@@ -19,7 +19,7 @@ function spaceOutClicks() {
       },
     })
   }
-  // Buttons use it to block a second tap.
+  // Buttons use `performance.now` to block a second tap.
   const now = performance.now.bind(performance)
   performance.now = () => now() + clicks * 1000
 }
@@ -149,7 +149,7 @@ export class Phone {
     await this.page
       .evaluate(`Promise.all([import('/src/shell/pages.ts'), import('/src/shell/interactions.ts')]).then(async ([{ pages }, { interactions }]) => {
       while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
-      // Like a tap; where the app has just led elsewhere by itself, somebody would tap again.
+      // Like a tap, and repeated once if the app was just opening another page.
       const open = () => {
         interactions.begin()
         return pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})

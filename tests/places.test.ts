@@ -28,7 +28,7 @@ test('a failed location request offers the settings that fix it, if the phone al
 })
 
 test.each([
-  // has a place, may edit, kind, locked → onlyShow, canEdit, isAround, asks
+  // has a place, may edit, kind, locked → onlyShow, canEdit, isAround, needsConfirmation
   [true, true, '当前位置', '是', true, true, true, false],
   [true, true, '当前位置', '否', false, true, false, true],
   [true, true, '无', '否', false, true, false, false],

@@ -69,18 +69,22 @@ test('plateSort follows the layout, and for other plates their own position', ()
 
 const item = (id: string, fields = {}) => ({ [id]: { id, ...fields } })
 test.each([
-  ['figures', plate('a', 'NormPortalet', item('1', { detailId: 'x' })), false],
-  ['a chart', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart', detailId: 'x' })), true],
-  ['a chart that is not configured', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart' })), false],
-  ['figures above a chart', plate('a', 'PieChartNormPortalet', { ...item('1', { type: 'norm' }), ...item('2', { detailId: 'x' }) }), true],
+  ['false for figures', plate('a', 'NormPortalet', item('1', { detailId: 'x' })), false],
+  ['true for a chart', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart', detailId: 'x' })), true],
+  ['false for a chart that is not configured', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart' })), false],
   [
-    'only figures above a chart',
+    'true for figures above a chart',
+    plate('a', 'PieChartNormPortalet', { ...item('1', { type: 'norm' }), ...item('2', { detailId: 'x' }) }),
+    true,
+  ],
+  [
+    'false for figures without a chart',
     plate('a', 'PieChartNormPortalet', { ...item('1', { type: 'norm' }), ...item('2', { type: 'norm' }) }),
     false,
   ],
-  ['a table', plate('a', 'TablePortalet', item('1', { reportId: 'x' })), true],
-  ['a web page', plate('a', 'IframePortalet'), true],
-])('hasDetails decides about "查看更多" for %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
+  ['true for a table', plate('a', 'TablePortalet', item('1', { reportId: 'x' })), true],
+  ['true for a web page', plate('a', 'IframePortalet'), true],
+])('hasDetails (查看更多) returns %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
 
 const longTimeout = { timeout: 8000 }
 const plateData = '/portalV3/person/conf/portal-i103/portalet/data/info'

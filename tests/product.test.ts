@@ -36,7 +36,7 @@ test('pricesOf and rowPrices return the price to pay', () => {
   expect(pricesOf(product('FIXED', []), undefined)).toEqual(['-'])
 })
 
-test('askAbout addresses the provider of a product', () => {
+test('inquiryParamsOf addresses the provider of a product', () => {
   const spu = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
   const enterpriseVo = { id: 'm1', enterpriseId: 'u1', enterpriseName: '澄湖' }
   expect(inquiryParamsOf({ ...spu, enterpriseVo, expertVo: null })).toMatchObject({
@@ -230,7 +230,7 @@ test('a changed price is shown before anything is ordered, and an order with an 
   await button(phone, '立即购买').click()
   await variantRow(phone, '1:10').getByLabel('增加').click()
   await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
-  // The price check also brings the new price: another request would fail here.
+  // The price check itself shows the new price: the reload after it fails here.
   await phone.control('fault', { path: '/market/spu/detail/mg3', delay: 1 })
   await phone.control('fault', { path: '/market/spu/detail/mg3', break: 'before' })
   await button(phone, '确认').click()

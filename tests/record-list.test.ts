@@ -27,7 +27,7 @@ test.each([
   ['four columns keep their order', [a, x, b, y], [a, x, b, y]],
   ['of more columns, the first four come from the record itself', [a, x, y, b, c, d], [a, c, d, b, x, y]],
   ['the record has fewer than four', [a, x, y, z, b], [a, b, y, z, x]],
-  ['rows without a record keep their order', [x, y], [x, y]],
+  ['columns of a sub-form alone keep their order', [x, y], [x, y]],
 ])('placeFirst orders the columns: %s', (_, rule, expected) => {
   expect(placeFirst(rule as string[])).toEqual(expected)
 })
@@ -103,7 +103,7 @@ test.each([
   ['a menu replaces the last one', 7, {}, [4, 3]],
   ['fewer on a handheld terminal', 7, { isPda: true }, [2, 5]],
   ['a card with a picture has its own menu button', 7, { isTile: true }, [3, 4]],
-])('placeButtons places the functions: %s', (_, count, mode, expected) => {
+])('layOutButtons lays out the buttons: %s', (_, count, mode, expected) => {
   const { buttons } = toAllowedFunctions([
     functionOf('List'),
     functionOf('Create'),
@@ -182,7 +182,7 @@ const readField = (phone: Phone, label: string) =>
     .locator('.field-value')
     .innerText()
 
-test('a record is found by search, filter and order, edited, and updated in the list', async () => {
+test('a record is found by search, filter and sorting, edited, and updated in the list', async () => {
   const { phone, cards, search } = await openVisits()
   await search.fill('宁波')
   await phone.top.getByText('找到').waitFor()
@@ -224,7 +224,7 @@ test('a card shows the rows of its record with their units', async () => {
     .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
 })
 
-test('a list opens without drill-down links if they are refused, and retries them after a lost response', async () => {
+test('a list opens without drill-down links if they are refused, and offers a reload if their request fails', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
@@ -268,7 +268,7 @@ test('advanced conditions narrow one tab of the list, and are removed with one t
   await orders.first().waitFor()
   const releaseFields = await holdRequests(phone, /getListDef/)
   await phone.top.getByRole('tab', { name: '待补货' }).click()
-  // The orders of the previous tab may not exist here.
+  // The sort options of the previous tab may not exist here.
   await expect.poll(() => orders.count()).toBe(0)
   expect(await conditions.isDisabled()).toBe(true)
   releaseFields()

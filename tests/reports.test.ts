@@ -160,7 +160,7 @@ test('sorting without a connection keeps the old rows, and is repeated when the 
   expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
-test('a filter finds all its rows again after sorting, and the last sorted column comes first', async () => {
+test('a filter finds all its rows again after sorting, and the column sorted last takes precedence', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')

@@ -32,12 +32,12 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
 })
 
 test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
-  ['the same values', {}, true],
-  ['no budget, like the stored one', { buyerBudget: '' }, true, { buyerBudget: undefined }],
-  ['another budget', { buyerBudget: '800.00' }, false],
-  ['another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
-  ['a text, which the server does not return', { buyerDescribe: '两套图纸' }, false],
-])('isSameDemand compares a stored requirement with one that has %s', (_, change, isSame, other) => {
+  ['true for the same values', {}, true],
+  ['true for no budget if none is stored either', { buyerBudget: '' }, true, { buyerBudget: undefined }],
+  ['false for another budget', { buyerBudget: '800.00' }, false],
+  ['false for another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
+  ['false for a text, which the server does not return', { buyerDescribe: '两套图纸' }, false],
+])('isSameDemand returns %s', (_, change, isSame, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
   const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }

@@ -22,7 +22,7 @@ test.each([
   ['050.5', '50.5'],
   ['.5', '0.5'],
   ['1.999', '2'],
-])('rounded("%s", 2) returns "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
+])('roundInput("%s", 2) returns "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
 
 test('discountOf has no rounding errors, and is negative if more than the total was received', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)
@@ -64,7 +64,7 @@ test('only the latest prices count, and waitForPrices waits until they belong to
   expect(requests.length).toBe(6)
 })
 
-test('selected items are listed before they have prices, and waitForPrices fails if these cannot be loaded', async () => {
+test('selected items are listed before they have prices, and waitForPrices returns false if these cannot be loaded', async () => {
   const bill = new Bill(() => Promise.reject(new Error()))
   bill.choose([{ single: { ...tyre, number: 3 } }, { mealItemId: 'm1', mealItemName: '换胎套餐', number: 2, mealSkuInfos: [tyre] }])
   const [three, two] = [3, 2].map((num) => ({ name: '轮胎', num, unitPrice: 0.1, totalPrice: num / 10 }))

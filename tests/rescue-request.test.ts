@@ -5,7 +5,7 @@ import { clickInDialog, button, holdRequests, waitForUnknownResult, waitForMessa
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
-test('another vehicle is requested with a remark and photos, and after a lost response only after a confirmation', async () => {
+test('another vehicle is requested with a remark and photos, and a repetition after a lost response needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const requests = () => phone.control<Record<string, string>[]>('rescueRequests')
@@ -44,7 +44,7 @@ test('another vehicle is requested with a remark and photos, and after a lost re
   await button(phone, '到达').waitFor()
   expect(await requests()).toMatchObject([expectedRequest, expectedRequest])
 
-  // The dispatch centre cancels the task before the next request is sent.
+  // The dispatch centre cancels the task before the next request reaches the server.
   await button(phone, '申请资源').click()
   const change = async (does: string) => {
     const response = page.waitForResponse(/sub_info_rescue_worker/)

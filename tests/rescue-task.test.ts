@@ -27,7 +27,7 @@ test('the list and the task show changes from the dispatch centre, and the input
 
   await omitResponseField(phone, /sub_info_rescue_worker/, 'id')
   await button(phone, '接单').first().click()
-  // The server has accepted the order, but the response gets lost.
+  // The server stores that the user has accepted the task, but the response gets lost.
   await phone.control('fault', { path: '/receive_order/{0}/{1}', break: 'after' })
   await button(phone, '确定').click()
   await button(phone, '到达').click()

@@ -142,7 +142,7 @@ test('a price that has risen since the goods were added to the cart is shown bef
   await top.getByText('订单详情').waitFor()
 })
 
-test('going back during an order neither repeats it nor clears the next cart, and a refused order returns to the cart', async () => {
+test('going back during an order neither repeats it nor clears the next cart, and the goods of a refused order return to the cart', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()

@@ -93,7 +93,7 @@ test('a location found while a row is open stays', async () => {
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
 })
 
-test('a location found automatically is no user input', async () => {
+test('a location found automatically does not count as user input', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
@@ -203,7 +203,7 @@ test('each scan of an article counts, even while its data is loading, and a type
   await expect.poll(() => top.locator('tbody tr').last().getByRole('cell').nth(6).innerText()).toBe('12')
 })
 
-test('a row stays open for scans until its picture is uploaded', async () => {
+test('a scan does not leave a row until its picture is uploaded', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   const codes = top.locator('tbody tr td:nth-child(3)')

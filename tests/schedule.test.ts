@@ -37,7 +37,7 @@ async function confirmTimes(phone: Phone) {
   }
 }
 
-/** Doesn't use today: late in the evening its next hour is tomorrow. */
+/** Fills in a new task. Not for today: late in the evening, its next hour is tomorrow. */
 async function startTask(phone: Phone, name: string) {
   const today = dayjs()
   await dayOf(phone, today.date(today.date() === 15 ? 16 : 15)).click()

@@ -23,7 +23,7 @@ describe('identities for a service', () => {
     ['here', ['李敏-个人', '澄湖精密-运营总监']],
     ['there', ['李敏-个人', '青禾-暂无职务']],
     [undefined, ['李敏-个人']],
-  ])('in "%s" the user can act as a person or as a member of that enterprise', (unit, labels) => {
+  ])('candidatesOf returns the personal identity, and the one in the enterprise "%s" if there is one', (unit, labels) => {
     const found = candidatesOf([customer, staff, elsewhere, person], unit, undefined, 's1')
     expect(found.map(({ label }) => label)).toEqual(labels)
   })
@@ -58,7 +58,7 @@ test('a service is authorised once for an enterprise, although the connection fa
   await top.getByLabel('服务大厅').waitFor()
 })
 
-test('a service starts an affair, and accepts an application for a role once', async () => {
+test('an affair can be started from a service, which accepts an application for a role only once', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const { top } = phone
   await top.getByText('设备巡检').click()

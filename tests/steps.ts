@@ -102,7 +102,7 @@ export async function openTerminal(as: string, more: Parameters<typeof openPhone
   await phone.top.getByRole('heading', { name: '工作' }).waitFor()
   const scan = async (code: string) => {
     await phone.page.evaluate(`window.bridges.handheldScanner.play('${code}')`)
-    // A faster scan would count as an echo.
+    // A faster scan of the same code would be ignored.
     await phone.page.waitForTimeout(160)
   }
   return { phone, page: phone.page, top: phone.top, scan }

@@ -66,9 +66,9 @@ test('searches and roles survive an expired login but not a change of the user, 
 })
 
 test.for([
-  { who: 'the same user', account: 'a1', kept: true },
-  { who: 'another user', account: 'a2', kept: false },
-])('saved input is offered only if $who logs in after a restart', async ({ account, kept }) => {
+  { who: 'offered to the same user', account: 'a1', kept: true },
+  { who: 'deleted for another user', account: 'a2', kept: false },
+])('after a restart, saved input is $who', async ({ account, kept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))

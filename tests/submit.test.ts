@@ -137,7 +137,7 @@ test('the first record is sent even if an empty server returns no list', async (
   expect([await submitOnce(page, work, { input: '轴承', findCreated }), work.mock.calls.length]).toEqual([true, 1])
 })
 
-test('the same data submitted from another page finds the earlier submit without a response', async () => {
+test('submitting the same data from another page finds the record of an earlier submit without a response', async () => {
   const { orders, work, findCreated, buy } = createShop([])
   findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
   expect(await buy('轴承')).toBe(false)

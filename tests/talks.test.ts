@@ -14,7 +14,7 @@ test.each([
   ['is only for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
   ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
   ['has ended since the list was loaded', { isActive: false }, true, { notice: '讨论已结束', message: history }],
-])('intoDiscussion returns the next step for a discussion that %s', (_, changed, hasEnded, nextStep) => {
+])('stepForDiscussion returns the next step for a discussion that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForDiscussion({ ...group, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
@@ -27,7 +27,7 @@ test.each([
   ['has ended since the list was loaded, and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
   ['is not archived yet', {}, false, { notice: '数据尚未归档' }],
   ['has ended since the list was loaded, and is not archived yet', {}, true, { notice: '会议已结束，数据尚未归档' }],
-])('intoMeeting returns the next step for a meeting that %s', (_, changed, hasEnded, nextStep) => {
+])('stepForMeeting returns the next step for a meeting that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 

@@ -325,7 +325,7 @@ test('a piece without a response is counted later or listed by 完成, and a cou
   await button(phone, '开始扫码').waitFor()
   await scan(crate)
   await waitForMessage(phone, `这里没有开始扫码，${crate}没有录入`)
-  // The connection is lost, and with it the code that the app hasn't loaded yet.
+  // The connection is lost: scripts that the app hasn't loaded yet can't load any more.
   await screen.route(/\.js(\?|$)/, (call) => call.abort())
   await button(phone, '开始扫码').click()
   await top.getByText('收货明细 1/1').waitFor()

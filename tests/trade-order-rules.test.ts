@@ -201,7 +201,7 @@ test('a changed range keeps the hours of the remaining days, and new days follow
 test.each([
   ['2026-05-06T09:29:00', 60_000],
   ['2026-05-06T09:30:00', 0],
-])('a trade order from 09:00 can be paid for half an hour: at %s', (now, left) => {
+])('a trade order created at 09:00 can be paid until 09:30: at %s', (now, left) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(left)

@@ -187,7 +187,7 @@ test('a demand entered without waiting on a slow connection is created once, and
   expect(await demands.locator('strong').allInnerTexts()).toEqual(names.slice(1))
 })
 
-test('a demand with an unknown result is found in the pool', async () => {
+test('a demand whose submit had an unknown result appears in the pool', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { demands, before } = await beginDemand(phone)
   await fillOrder(phone, 3, 1)
@@ -259,7 +259,7 @@ test.each([
   ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '保存', '/outsource/feedback/add/information'],
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '申请交货', '/outsource/delivery/apply'],
 ])(
-  "%s: quantities added by a colleague are shown before the submit, but the user's own lost submit does not count as one",
+  "%s: quantities added by a colleague are shown before the submit, but the user's own submit with a lost response is not taken for one",
   async (step, warning, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone

@@ -67,8 +67,8 @@ test.each([
   ['the price and then the count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
   ['the total and then the count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
   ['a total without a count', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
-  ['a price by itself', {}, ['unitPrice', 5], undefined],
-] as const)('followed recalculates the right field, if any, after %s', (_, before, [field, number], expected) => {
+  ['only a price', {}, ['unitPrice', 5], undefined],
+] as const)('calculateDependent recalculates the right field, if any, after %s', (_, before, [field, number], expected) => {
   const columns = technologyColumns([])
   const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
   const result = calculateDependent(

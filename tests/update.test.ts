@@ -45,7 +45,7 @@ test.each([
   ['3.24.04', '3.24.4', 0],
   [3.25, '3.24.9', 1],
   [null, 3, -1],
-])('compareVersions compares %s with %s', (a, b, order) => {
+])('compareVersions(%s, %s) has the sign %s', (a, b, order) => {
   expect(Math.sign(compareVersions(a, b))).toBe(order)
 })
 

@@ -208,7 +208,7 @@ test('getTimeDiff returns the minutes and seconds since a start', () => {
   expect(utils.getTimeDiff(new Date(start.getTime() + 125 * 60_000 + 6500), '2024-01-05 08:00:00')).toBe('125:07')
 })
 
-test('removeDuplicate finds duplicates by a path', () => {
+test('removeDuplicate removes records with an equal value at a path', () => {
   const list = [{ a: { id: 1 } }, { a: { id: '1' } }, {}, { a: {} }, { a: { id: 2 } }]
   expect(utils.removeDuplicate(list, ['a', 'id'])).toEqual([list[0], list[2], list[4]])
 })

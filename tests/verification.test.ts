@@ -34,7 +34,7 @@ async function fillIdentity(phone: Phone) {
   await phone.top.getByText('已全部填写').waitFor()
 }
 
-test('a photo that is read slowly, as from a cloud, blocks the selection of another one, which it would replace', async () => {
+test('no other photo can be selected while one is still being read, for example from a cloud', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.page.evaluate(() => {
@@ -293,7 +293,7 @@ test.each([
   ['320503199003120529', '1990-03-12', '女'],
   ['320503900312051', '1990-03-12', '男'],
   ['32050319900312', '', undefined],
-])('readNumber reads the birthday and the sex from %s', (code, birthday, name) => {
+])('parseIdNumber reads the birthday and the sex from %s', (code, birthday, name) => {
   const parsed = parseIdNumber(code)
   expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })

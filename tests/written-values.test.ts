@@ -44,12 +44,12 @@ test.each([
 })
 
 test.each([
-  ['a copy with the complete number', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
-  ['a copy that would store the asterisks', { isEdit: 'New', isCopy: true }, '138****0001', false, '请输入正确的手机号码'],
-  ['a draft that is opened again', { isEdit: 'New', bpmDraft: true }, '138****0001', false, ''],
-  ['a copied row, which counts as changed', { isEdit: 'Update' }, '13800000001', true, ''],
-  ['a field that the user has edited', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
-])('masked phone numbers are checked: %s', (_, extParam, sv, changed, failure) => {
+  ['accepted in a copy with the complete number', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
+  ['refused in a copy that would store the asterisks', { isEdit: 'New', isCopy: true }, '138****0001', false, '请输入正确的手机号码'],
+  ['accepted in a draft that is opened again', { isEdit: 'New', bpmDraft: true }, '138****0001', false, ''],
+  ['accepted in a copied row, which counts as changed', { isEdit: 'Update' }, '13800000001', true, ''],
+  ['refused in a field that the user has edited', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
+])('a masked phone number is %s', (_, extParam, sv, changed, failure) => {
   const item = {
     un: 'phone',
     changed,
@@ -63,9 +63,9 @@ test.each([
 })
 
 test.each([
-  ['found', { lat: 31.3, lng: '120.63' }],
-  ['not found', { lat: 0, lng: 0 }],
-])('quotes get the position of a place that was %s', async (_, place) => {
+  ['the position of a place that was found', { lat: 31.3, lng: '120.63' }],
+  ['no position for a place that was not found', { lat: 0, lng: 0 }],
+])('quotes get %s', async (_, place) => {
   const isFound = place.lat > 0
   const form = openForm([
     { un: 'place', elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { un: 'place', sv: place } },

@@ -6,7 +6,10 @@ import type { OpenPopup, Page } from '@/shell/page'
 import { interactions } from '@/shell/interactions'
 import { trackPopup } from '../open-popup'
 
-/* Every Vant component that opens something renders a `van-popup`. This makes it a popup of its page: it is in the page's layer, the back key closes it, what is below can't be reached, and unless it is a dialog, it doesn't open if the user has gone on to something else. */
+/*
+ * Every Vant component that opens something renders a `van-popup`. This file makes it a popup of its page: it is in the page's layer, the
+ * back key closes it, and what is below can't be reached. Unless it is a dialog, it doesn't open if the user has gone on to something else.
+ */
 
 interface Props {
   show: boolean
@@ -20,7 +23,7 @@ const popup = Popup as unknown as { setup: Setup; props: Record<string, unknown>
 const originalSetup = popup.setup
 
 const owner = () => getCurrentInstance()?.parent?.type.name ?? ''
-/** The exceptions only show a message, or are a page's whole content. */
+/** False for components that only show a message, or are a page's whole content. */
 const isPopup = () => !['van-toast', 'van-notify', 'van-image-preview'].includes(owner())
 const findPage = (): Page | undefined => (isPopup() ? inject(pageKey, undefined) : undefined)
 

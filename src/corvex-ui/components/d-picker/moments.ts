@@ -61,7 +61,7 @@ export function wheelsOf(shownParts: readonly Part[], moment: Moment, start: Mom
   })
 }
 
-/** The selected parts, with at least two digits. */
+/** The values of the displayed parts, with at least two digits. */
 export function toResult(shownParts: readonly Part[], moment: Moment): Partial<Record<Part, string>> {
   return Object.fromEntries(shownParts.map((part) => [part, asText(moment[parts.indexOf(part)]!)]))
 }

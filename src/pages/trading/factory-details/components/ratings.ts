@@ -2,7 +2,7 @@ import type { OutsourceScore } from '@/http/groups/trading'
 
 type ByCategory = Record<string, OutsourceScore[]>
 
-/** "37", "100", "200+": from 100 on, only the first digit is exact. */
+/** "37", "100", "200+": from 100 on, the first digit as hundreds. Also for 1234, which gives "100+". */
 export function roughCount(count: number): string {
   if (count < 100) return String(count)
   const hundreds = Number(String(count)[0]) * 100

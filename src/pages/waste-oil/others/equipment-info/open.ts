@@ -4,7 +4,7 @@ export interface DeviceQuery {
   id?: string
   /** Instead of `id`: an invalid code. */
   qrCodeId?: string
-  /** The user has scanned the device, so is standing in front of it and may open its cover. */
+  /** The user has scanned the device, is therefore in front of it, and may open its cover. */
   canOpen?: 1
   /** Reloads the scanned code when the page closes. */
   refresh?: 1

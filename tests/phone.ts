@@ -154,8 +154,8 @@ export class Phone {
         interactions.begin()
         return pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
       }
-      const line = await open().catch(open)
-      if (${Boolean(record)}) line.emit('transParam', ${JSON.stringify(record)})
+      const port = await open().catch(open)
+      if (${Boolean(record)}) port.emit('transParam', ${JSON.stringify(record)})
     })`)
   }
 

@@ -77,10 +77,10 @@ test('a list of places loads up to its end, and retries a failed page', async ()
 
 test('routes are planned one after the other and sorted by length, and a lost response costs only its own route', async () => {
   const distances = ['9000', undefined, '10', '9000']
-  const asked: string[] = []
+  const requestedUrls: string[] = []
   vi.stubGlobal('fetch', async (url: string) => {
-    asked.push(url)
-    const distance = distances[asked.length - 1]
+    requestedUrls.push(url)
+    const distance = distances[requestedUrls.length - 1]
     if (!distance) throw new Error('lost')
     return Response.json({ route: { origin: '', destination: '', paths: [{ distance, steps: [] }] } })
   })
@@ -90,7 +90,7 @@ test('routes are planned one after the other and sorted by length, and a lost re
   expect(routes.map(({ endMarkerName }) => endMarkerName)).toEqual(['丙', '甲', '丁'])
   expect(failed).toHaveBeenCalledOnce()
   expect(await planRoutes(start!, ends, 'key', () => false, failed)).toEqual([])
-  expect(asked).toHaveLength(4)
+  expect(requestedUrls).toHaveLength(4)
   vi.unstubAllGlobals()
 })
 
@@ -308,13 +308,13 @@ test('a panel over the map expands after a drag of 50 px, and collapses only fro
 
 test('a search for a place sends one request', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const asked: string[] = []
-  phone.page.on('request', (request) => request.url().includes('/place/text') && asked.push(request.url()))
+  const requestedUrls: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/place/text') && requestedUrls.push(request.url()))
   await phone.open('/pages/enterprise/map-pickup-search/index')
   await phone.top.getByPlaceholder('请输入搜索内容').fill('苏州')
   await button(phone, '搜索').click()
   await phone.top.getByText('实在没有了').waitFor()
-  expect(asked).toHaveLength(1)
+  expect(requestedUrls).toHaveLength(1)
 })
 
 test("a map opens before the phone is located, and the user's own search or drag wins over the location and earlier searches", async () => {

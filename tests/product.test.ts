@@ -57,14 +57,14 @@ const specifications = ['c1 c2 c3 c4', 's1 s2'].map((values) => ({
 }))
 const skus = [sku('c1 s1', { isDefault: true }), sku('c1 s2', { quantity: 0 }), sku('c2 s2'), sku('c3 s1', { quantity: 0 })]
 
-function search(list = skus) {
+function createSearch(list = skus) {
   const found = new SkuSearch(list, specifications)
   const chip = (id: string) => found.specifications.flatMap(({ chips }) => chips).find((it) => it.specificationValueId === id)!
   return { found, chip, tap: (id: string) => found.toggle(chip(id)) }
 }
 
 test('SkuSearch finds a variant by its values, and refuses unavailable values with the reason', () => {
-  const { found, chip, tap } = search()
+  const { found, chip, tap } = createSearch()
   expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', true])
   expect([tap('c2'), tap('c4')]).toEqual(['请取消选中一个', '当前商品已下架'])
   // With c1 alone, s2 is sold out.
@@ -76,7 +76,7 @@ test('SkuSearch finds a variant by its values, and refuses unavailable values wi
 })
 
 test('a sold-out default variant is shown, but not selected', () => {
-  const { found, tap } = search([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
+  const { found, tap } = createSearch([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
   expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', false])
   expect([tap('c2'), tap('s2'), found.sku?.id]).toEqual(['', '', 'c2 s2'])
 })

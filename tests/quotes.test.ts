@@ -440,10 +440,10 @@ test('a copied record keeps corrected fields although they are quoted again, and
   const dataId = JSON.parse(new URLSearchParams((await saved).postData()!).get('formData')!).formElements[0].sv
   await waitForMessage(phone, '数据保存成功')
 
-  const asked = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  const quoteResponse = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
   const copy = { bizId: 'showcase', functionId: 'everything-create', copyDataId: dataId, copyFuncId: 'everything-copy' }
   await phone.open('/pages/enterprise/form-page/index', {}, copy)
-  await asked
+  await quoteResponse
   await field('客户（自动引用）').fill('路边小店')
   expect(await field('客户联系人').inputValue()).toBe('吴晓明')
   const arrow = phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' })

@@ -148,8 +148,8 @@ test('a lock can be extended and expires, and one confirmation covers the lock a
   const { top, page } = phone
   await page.clock.install()
   await openRecord(phone, 'crm', 'visit-edit')
-  const asked: string[] = []
-  page.on('request', (request) => request.url().includes('/data/lock/') && asked.push(request.url().split(/lock\/|\?/)[1]!))
+  const lockRequests: string[] = []
+  page.on('request', (request) => request.url().includes('/data/lock/') && lockRequests.push(request.url().split(/lock\/|\?/)[1]!))
   const lock = async () => {
     await button(phone, '锁定数据').click()
     await button(phone, '锁定').click()
@@ -157,7 +157,7 @@ test('a lock can be extended and expires, and one confirmation covers the lock a
   // A lock with a lost response is released, so that it doesn't block colleagues.
   await phone.control('fault', { path: '/form/data/lock/get', break: 'after' })
   await lock()
-  await expect.poll(() => asked).toEqual(['get', 'down'])
+  await expect.poll(() => lockRequests).toEqual(['get', 'down'])
   await lock()
   await top.getByText('00:14:5').waitFor()
   await page.clock.fastForward('10:00')
@@ -172,5 +172,5 @@ test('a lock can be extended and expires, and one confirmation covers the lock a
   await button(phone, '关闭').click()
   await page.clock.fastForward('16:00')
   await button(phone, '锁定数据').waitFor()
-  expect(asked).toEqual(['get', 'down', 'get', 'add/time'])
+  expect(lockRequests).toEqual(['get', 'down', 'get', 'add/time'])
 })

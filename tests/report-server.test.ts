@@ -22,30 +22,30 @@ const condition = (columnName: string, compareOperator: string, columnValue: str
     postColumn: { columnValue },
   }) as ReportWhereCondition
 
-async function rows(report: string, whereConditions: ReportWhereCondition[] = [], more: object = {}) {
+async function loadRows(report: string, whereConditions: ReportWhereCondition[] = [], more: object = {}) {
   const whereItem = JSON.stringify({ whereConditions })
   const fields = { pageNum: 1, pageSize: 20_000, orderByItem: '[]', whereItem, ...more }
   const { aaData = [] } = await callAs<ReportPage>(`/report3/reportinfo3/${report}/running/execute`, fields)
   return aaData.map((cells) => Object.fromEntries(cells.map((cell) => [cell.columnName, cell])))
 }
-const total = (list: Awaited<ReturnType<typeof rows>>, column: string) =>
+const totalOf = (list: Awaited<ReturnType<typeof loadRows>>, column: string) =>
   Math.round(list.reduce((sum, row) => sum + Number(row[column]!.columnValue), 0) * 100) / 100
 
 test('the totals of each group match its rows on every level', async () => {
   const { columnSubTotalSetting } = await callAs<ReportConfig>('/report3/reportinfo3/report-sales', {}, { method: 'GET' })
   const { mergeColumns, gatherColumns } = JSON.parse(columnSubTotalSetting!) as Required<SubTotalSetting>
   const level = (at: number) => ({ gatherItem: JSON.stringify({ mergeColumns: [mergeColumns[at]], gatherColumns }) })
-  const all = await rows('report-sales')
-  const regions = await rows('report-sales', [], level(0))
+  const all = await loadRows('report-sales')
+  const regions = await loadRows('report-sales', [], level(0))
   expect(all).toHaveLength(130)
-  expect(total(regions, '金额')).toBe(total(all, '金额'))
+  expect(totalOf(regions, '金额')).toBe(totalOf(all, '金额'))
 
   for (const region of regions) {
     const value = region.区域!.columnOriginalValue
     const where = value ? condition('区域', 'EQUALS', value) : condition('区域', 'IS', 'NULL', 'NORMAL')
-    const customers = await rows('report-sales', [where], level(1))
-    expect(total(customers, '金额')).toBe(Number(region.金额!.columnValue))
-    expect(total(await rows('report-sales', [where]), '数量')).toBe(total(customers, '数量'))
+    const customers = await loadRows('report-sales', [where], level(1))
+    expect(totalOf(customers, '金额')).toBe(Number(region.金额!.columnValue))
+    expect(totalOf(await loadRows('report-sales', [where]), '数量')).toBe(totalOf(customers, '数量'))
   }
 })
 
@@ -61,7 +61,7 @@ test.each([
   ],
 ] as const)('a query returns exactly the matching rows: %#', async (where, matches) => {
   const readValues = async (conditions: readonly ReportWhereCondition[]) =>
-    (await rows('report-sales', [...conditions])).map((row): Row =>
+    (await loadRows('report-sales', [...conditions])).map((row): Row =>
       Object.fromEntries(Object.values(row).map((cell) => [cell.columnName, cell.columnValue])),
     )
   const found = await readValues(where)
@@ -72,17 +72,17 @@ type Row = Record<string, string | null>
 
 test('a report of 12,000 rows is sorted as a whole and loaded in pages, and a value leads to its rows', async () => {
   const sorted = { orderByItem: '[{"orderColumn":"金额","orderType":"DESC"},{"orderColumn":"发货单号","orderType":"ASC"}]' }
-  const all = await rows('report-deliveries', [], sorted)
-  const page = await rows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })
+  const all = await loadRows('report-deliveries', [], sorted)
+  const page = await loadRows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })
   expect(all).toHaveLength(12_000)
   expect(page).toEqual(all.slice(100, 150))
 
-  const [first] = await rows('report-sales')
+  const [first] = await loadRows('report-sales')
   const value = [{ originalColumn: { columnName: '产品' }, originalValue: first!.产品!.columnOriginalValue }]
   const target = await callAs<ReportPenetrateTarget>('/report3/penetrate/report-sales:产品/running', {
     penetrateConditionValues: JSON.stringify(value),
   })
-  const detailRows = await rows(target.targetReportId!, target.whereConditionElement!.whereConditions)
+  const detailRows = await loadRows(target.targetReportId!, target.whereConditionElement!.whereConditions)
   expect(new Set(detailRows.map((row) => row.产品!.columnValue))).toEqual(new Set([first!.产品!.columnValue]))
 })
 

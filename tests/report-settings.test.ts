@@ -72,9 +72,9 @@ async function openSettingsPage(
 ): Promise<() => Promise<unknown>> {
   await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
-    const line = await pages.open('/pages/enterprise/report-v2/${page}/index', { reportId: 'report-sales' })
-    line.on('${resultEvent}', (answer) => (window.answer = answer))
-    line.emit('${message}', ${JSON.stringify(record)})
+    const port = await pages.open('/pages/enterprise/report-v2/${page}/index', { reportId: 'report-sales' })
+    port.on('${resultEvent}', (answer) => (window.answer = answer))
+    port.emit('${message}', ${JSON.stringify(record)})
   })`)
   return () => phone.page.evaluate('window.answer')
 }

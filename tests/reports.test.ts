@@ -235,14 +235,14 @@ test('after going back, a late response opens neither the record nor the rows be
   const { top, page } = phone
   const leaveBeforeResponse = async (path: RegExp, tap: () => Promise<void>) => {
     const release = await holdRequests(phone, path)
-    const asked = page.waitForRequest(path)
-    const answered = page.waitForResponse(path)
+    const requestSent = page.waitForRequest(path)
+    const responseReceived = page.waitForResponse(path)
     await tap()
-    await asked
+    await requestSent
     await page.goBack()
     await top.getByText('全部应用').first().waitFor()
     release()
-    await answered
+    await responseReceived
     await page.waitForTimeout(1000)
     expect(await top.getByText('全部应用').count()).toBeGreaterThan(0)
   }

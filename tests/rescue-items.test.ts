@@ -66,9 +66,9 @@ test('the selection survives other lists, a search and a failed page, and is ret
   // Like the bill: passes the previous selection, and waits for the new one.
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
-    const line = await pages.open('/pages/rescue/sku/index', { id: 'unit', placeType: 'highway' })
-    line.on('pageConfirm', (chosen) => (window.chosen = chosen))
-    line.emit('addNewSku', [${JSON.stringify(previousChoice)}])
+    const port = await pages.open('/pages/rescue/sku/index', { id: 'unit', placeType: 'highway' })
+    port.on('pageConfirm', (chosen) => (window.chosen = chosen))
+    port.emit('addNewSku', [${JSON.stringify(previousChoice)}])
   })`)
   const checkboxOf = (name: string) => top.getByRole('checkbox', { name, exact: true })
   const bar = top.locator('.choice-bar')

@@ -19,12 +19,12 @@ interface ApiResponse<T = any> {
 
 /** A client with its own login. Several can share a sandbox. */
 class ApiClient {
-  constructor(private world: string = crypto.randomUUID()) {}
+  constructor(private sandboxId: string = crypto.randomUUID()) {}
   token = ''
 
   async call<T = any>(method: string, path: string, fields: Record<string, string> = {}): Promise<ApiResponse<T>> {
     const text = new URLSearchParams(fields)
-    const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}` }
+    const headers = { 'x-sandbox': this.sandboxId, cookie: `JWT=${this.token}` }
     const target = `${address}kolt_rest${path}`
     const response = await (method === 'GET' ? fetch(`${target}?${text}`, { headers }) : fetch(target, { method, headers, body: text }))
     return response.json()
@@ -33,7 +33,7 @@ class ApiClient {
   post = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('POST', path, fields)
 
   async json(path: string, body: object): Promise<ApiResponse> {
-    const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}`, 'content-type': 'application/json' }
+    const headers = { 'x-sandbox': this.sandboxId, cookie: `JWT=${this.token}`, 'content-type': 'application/json' }
     const response = await fetch(`${address}kolt_rest${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
     return response.json()
   }

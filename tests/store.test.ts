@@ -66,8 +66,8 @@ test('searches and roles survive an expired login but not a change of the user, 
 })
 
 test.for([
-  { who: 'offered to the same user', account: 'a1', kept: true },
-  { who: 'deleted for another user', account: 'a2', kept: false },
+  { outcome: 'offered to the same user', account: 'a1', kept: true },
+  { outcome: 'deleted for another user', account: 'a2', kept: false },
 ])('after a restart, saved input is $who', async ({ account, kept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }

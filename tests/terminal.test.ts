@@ -22,7 +22,7 @@ const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
 const page = '/pages/enterprise/form-page/index'
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
-const value = (phone: Phone, label: string) => field(phone, label).inputValue()
+const readInput = (phone: Phone, label: string) => field(phone, label).inputValue()
 const [crate, gauge] = ['6921500300317', '6921500300303']
 
 /** Closes the panel, and returns the values of the form's fields. */
@@ -178,15 +178,15 @@ test('codes scanned while the first is checked go to their fields, and a filled 
   await scan('B-02-02')
   release()
   await waitForMessage(phone, '已经是最后一个')
-  expect(await value(phone, '新货位：')).toBe('B-02-02')
+  expect(await readInput(phone, '新货位：')).toBe('B-02-02')
   await waitForMessageGone(phone, '已经是最后一个')
 
   await scan(gauge)
   await waitForMessage(phone, `${gauge}没有录入：已经是最后一个`)
-  expect(await value(phone, '新货位：')).toBe('B-02-02')
+  expect(await readInput(phone, '新货位：')).toBe('B-02-02')
   await field(phone, '新货位：').click()
   await scan('B-02-03')
-  await expect.poll(() => value(phone, '新货位：')).toBe('B-02-03')
+  await expect.poll(() => readInput(phone, '新货位：')).toBe('B-02-03')
   await button(phone, '上一个').click()
   await field(phone, '原货位：').waitFor()
   expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', 'B-02-03'])
@@ -231,7 +231,7 @@ test('下一个 undoes 上一个 while a code is checked, so the next code is no
   await waitUntilChecked(phone)
   await button(phone, '完成').click()
   expect(await readCounts(phone)).toEqual({ [code]: '15' })
-  expect(await value(phone, '采购单号')).toBe('CG-20261201-0001')
+  expect(await readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
 test('a piece has its number and its box in one row, and 追加 applies as it was set at the scan', async () => {
@@ -285,7 +285,7 @@ test('a receipt counts scanned and typed goods, and the next order number opens 
   await field(phone, '数量').click()
   await button(phone, '5').last().click()
   await scan(gauge)
-  await expect.poll(() => value(phone, '数量：')).toBe('6')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('6')
   // The user types the code of a damaged label.
   await field(phone, '条码：').tap()
   await screen.keyboard.type(crate)
@@ -296,13 +296,13 @@ test('a receipt counts scanned and typed goods, and the next order number opens 
     [crate, '2'],
     [gauge, '6'],
   ])
-  expect(await value(phone, '采购单号')).toBe('CG-1')
+  expect(await readInput(phone, '采购单号')).toBe('CG-1')
 
   await button(phone, '保存').click()
   for (const code of ['CG-2', 'CG-2', 'CG-3']) await scan(code)
   await waitForMessage(phone, '这里没有开始扫码，CG-3没有录入')
   expect(await screen.evaluate(`wasMessageShown('这里没有开始扫码，CG-2没有录入')`)).toBe(false)
-  await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
+  await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-2')
   // Sorting the list must not open a third one.
   await screen.goBack()
   await top.locator('article', { hasText: 'CG-1' }).first().waitFor()
@@ -314,9 +314,9 @@ test('a receipt counts scanned and typed goods, and the next order number opens 
 test('goods scanned into an existing receipt do not replace its order number', async () => {
   const { phone, scan } = await openReceipt()
   await scan('6921500300100')
-  await expect.poll(() => value(phone, '数量：')).toBe('13')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('13')
   await button(phone, '完成').click()
-  await expect.poll(() => value(phone, '采购单号')).toBe('CG-20261201-0001')
+  await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
 test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {
@@ -341,11 +341,11 @@ test('a piece without a response is counted later or listed by 完成, and a cou
   await screen.keyboard.type('0')
   for (const code of [crate, crate, 'X-1', 'X-2']) await scan(code)
   await button(phone, '完成').click()
-  const question = screen.getByRole('alertdialog')
+  const confirmation = screen.getByRole('alertdialog')
   const missing = `${gauge}，数量0\n${crate} × 2\nX-1\nX-2`
-  expect(await question.getByRole('paragraph').innerText()).toBe(`没有收到服务器的答复，以下条码没有录入：\n${missing}`)
+  expect(await confirmation.getByRole('paragraph').innerText()).toBe(`没有收到服务器的答复，以下条码没有录入：\n${missing}`)
   await screen.unroute('**/pda/**')
-  await question.getByRole('button', { name: '继续等待' }).click()
+  await confirmation.getByRole('button', { name: '继续等待' }).click()
   await waitForMessage(phone, '条码 X-1 不在库存中；条码 X-2 不在库存中')
   await button(phone, '完成').click()
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
@@ -452,19 +452,19 @@ test('a scanned code closes a project after a confirmation, and the list ignores
   const second = top.locator('article', { hasText: 'XM-2' })
   await second.waitFor()
   await scan('XM-2')
-  const question = screen.getByRole('alertdialog')
-  await question.getByText('确认关闭项目').waitFor()
+  const confirmation = screen.getByRole('alertdialog')
+  await confirmation.getByText('确认关闭项目').waitFor()
   await scan('XM-3')
-  await question.getByRole('button', { name: '确认' }).click()
+  await confirmation.getByRole('button', { name: '确认' }).click()
   await second.getByText('已关闭').waitFor()
-  expect(await question.count()).toBe(0)
+  expect(await confirmation.count()).toBe(0)
   expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
 })
 
 test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)
-  const expectCount = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
+  const expectCount = (count: string) => expect.poll(() => readInput(phone, '数量：')).toBe(count)
   const code = '6921500300100'
   await typeWithScanner(code)
   await expectCount('13')
@@ -473,10 +473,10 @@ test('codes typed by a terminal are read without a tap, and only once if the ter
   // All keys have the same time, however slow the machine is.
   const typeAtOnce = (text: string, tells = false) =>
     screen.evaluate(
-      ([keys, told]) => {
+      ([keys, reportedCode]) => {
         const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
         const input = document.activeElement as HTMLInputElement
-        if (told) handheldScanner.play(told)
+        if (reportedCode) handheldScanner.play(reportedCode)
         for (const key of [...keys!, 'Enter']) {
           input.dispatchEvent(new KeyboardEvent('keydown', { key }))
           if (key === 'Enter') continue
@@ -517,11 +517,11 @@ test('codes typed by a terminal are read without a tap, and only once if the ter
   await screen.keyboard.type('24', { delay: 150 })
   await screen.keyboard.press('Enter')
   await expectCount('24')
-  expect(await value(phone, '条码：')).toBe(code)
+  expect(await readInput(phone, '条码：')).toBe(code)
   await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
   await typeAtOnce(code)
   await expectCount('25')
-  expect(await value(phone, '条码：')).toBe(code)
+  expect(await readInput(phone, '条码：')).toBe(code)
 })
 
 test('boxes get the counts that were entered for them, however late the server responds', async () => {
@@ -579,10 +579,10 @@ test('a code typed while a list is open is counted, and the list stays open', as
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
-  await expect.poll(() => value(phone, '数量：')).toBe('20')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('20')
   await top.getByText('只', { exact: true }).click()
   await sheet(phone).waitFor()
   await typeCode(phone, '6921500300100')
-  await expect.poll(() => value(phone, '数量：')).toBe('21')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('21')
   await confirmSheet(phone)
 })

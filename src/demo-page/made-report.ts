@@ -33,7 +33,7 @@ const rowAt = (i: number) => [
 ]
 
 /** A sample server with `count` rows. `whole`: the first page has all rows, whatever `pageSize` is. */
-export function madeReport(count: number, whole = false) {
+export function sampleReport(count: number, whole = false) {
   const rows = Array.from({ length: count }, (_, i) =>
     rowAt(i).map((columnValue, place) => ({ columnName: columns[place]!.columnName, columnValue, columnOriginalValue: columnValue })),
   )

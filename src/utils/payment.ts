@@ -29,10 +29,10 @@ export interface FollowedPayment {
  * A started payment is remembered for ten minutes, even if the phone ends the app (`begun-payments.ts`): the cashier adds the payment for
  * which it is opened, and `code` one that another person can make. A page with something to pay has
  *
- *     paying: payment.track(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
+ *     trackedPayment: payment.track(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
  *
- * It shows the state with `<kolt-payment-state :of="paying" />`, hides the buttons that pay or cancel while `paying.state` is "paid", and
- * awaits `paying.confirmNoPendingPayment()` before each of these actions.
+ * It shows the state with `<kolt-payment-state :of="trackedPayment" />`, hides the buttons that pay or cancel while `trackedPayment.state` is "paid", and
+ * awaits `trackedPayment.confirmNoPendingPayment()` before each of these actions.
  */
 export const payment = {
   /**

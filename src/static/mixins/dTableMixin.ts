@@ -96,8 +96,8 @@ export default defineComponent({
     },
   },
   watch: {
-    showList: 'followRows',
-    everyChecked: { handler: 'followRows', immediate: true },
+    showList: 'updateTitleCheck',
+    everyChecked: { handler: 'updateTitleCheck', immediate: true },
     isTitleCheck(checked: boolean) {
       this.titleCheck = checked
     },
@@ -114,7 +114,7 @@ export default defineComponent({
       if (!this.pageByServer) this.current = Math.min(this.current, this.maxPage)
       ;(this as { scrollReset?: () => void }).scrollReset?.()
     },
-    followRows() {
+    updateTitleCheck() {
       this.titleCheck = this.everyChecked
     },
     resetCurPageNum(page: number) {

@@ -33,17 +33,17 @@ export const dataLockMixin = defineComponent({
      * A request had no response, so the record may be locked without anyone knowing. The lock must be released, or it would block
      * colleagues.
      */
-    isDoubtful: false,
-    clearing: undefined as Promise<void> | undefined,
+    mayBeLocked: false,
+    pendingRelease: undefined as Promise<void> | undefined,
   }),
   created() {
     retryOnReconnect(
-      () => this.isDoubtful,
-      () => this.clearDoubt(),
+      () => this.mayBeLocked,
+      () => this.releaseUncertainLock(),
     )
   },
   onUnload() {
-    if (this.isDoubtful) void this.clearDoubt()
+    if (this.mayBeLocked) void this.releaseUncertainLock()
   },
   methods: {
     /** Overridden by the page. */
@@ -69,20 +69,20 @@ export const dataLockMixin = defineComponent({
       this.$page.leave()
     },
     async sendLock(call: 'getLock' | 'addLock' | 'cancelLock', options = noErrorToast) {
-      await this.clearing
+      await this.pendingRelease
       await this.$d.api.form[call](this.lockedRecord(), [], options, asJson)
-      this.isDoubtful = false
+      this.mayBeLocked = false
     },
     async takeLock() {
       try {
         await this.sendLock('getLock')
-        if (this.$page.closeSignal.aborted) void this.clearDoubt()
+        if (this.$page.closeSignal.aborted) void this.releaseUncertainLock()
         else this.startLock()
       } catch (failure) {
         showError(failure)
         if (!(failure instanceof ApiError && failure.hasNoResponse)) return
-        this.isDoubtful = true
-        void this.clearDoubt()
+        this.mayBeLocked = true
+        void this.releaseUncertainLock()
       }
     },
     async prolongLock() {
@@ -99,18 +99,20 @@ export const dataLockMixin = defineComponent({
           // A user who leaves is stopped only if the login has expired: the lock may have ended already.
           if (!isLeaving || (failure instanceof ApiError && isExpired(failure.response.code!))) return false
         }
-        this.isDoubtful = true
+        this.mayBeLocked = true
         // When the page closes, `onUnload` does this.
-        if (!isLeaving) void this.clearDoubt()
+        if (!isLeaving) void this.releaseUncertainLock()
       }
       this.stopLock()
       return true
     },
-    clearDoubt(): Promise<void> {
-      const answered = () => void (this.isDoubtful = false)
-      return (this.clearing = this.$d.api.form.cancelLock(this.lockedRecord(), [], background, asJson).then(answered, (failure) => {
-        if (serverMessageOf(failure)) answered()
-      }))
+    releaseUncertainLock(): Promise<void> {
+      const markReleased = () => void (this.mayBeLocked = false)
+      return (this.pendingRelease = this.$d.api.form
+        .cancelLock(this.lockedRecord(), [], background, asJson)
+        .then(markReleased, (failure) => {
+          if (serverMessageOf(failure)) markReleased()
+        }))
     },
     startLock() {
       this.stopLock()

@@ -49,8 +49,8 @@ export const frequentAppsMixin = defineComponent({
     withPicture(menu: BizMenu): FrequentMenu {
       return { ...menu, picture: chosenIcon(menu.iconName) || getImgByCache(menu.icon, this) }
     },
-    learn(place: string, news: Partial<KnownApps>) {
-      const known = { ...(this.known.place === place ? this.known : { place }), ...news }
+    updateKnown(place: string, changes: Partial<KnownApps>) {
+      const known = { ...(this.known.place === place ? this.known : { place }), ...changes }
       const stored = withoutPictures(known)
       if (JSON.stringify(stored) === JSON.stringify(withoutPictures(this.known))) return
       this.known = known
@@ -64,7 +64,7 @@ export const frequentAppsMixin = defineComponent({
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
         const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps(parameters, [], quiet)
         if (place !== this.place || !isInTurn()) return true
-        this.learn(place, { menus: menus.slice(0, 16).map(this.withPicture) })
+        this.updateKnown(place, { menus: menus.slice(0, 16).map(this.withPicture) })
         this.failed = false
         return true
       } catch {

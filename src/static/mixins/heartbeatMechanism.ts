@@ -9,7 +9,7 @@ const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
 
 /** One for the whole app, even if several home pages were opened. */
 let timer: ReturnType<typeof setInterval> | undefined
-let beating = false
+let isRequesting = false
 /**
  * The server reports a change only once, and that response may be lost or sent to another phone. If `true`, the next heartbeat loads the
  * enterprises anyway.
@@ -30,8 +30,8 @@ export const heartbeatMechanism = defineComponent({
     },
     async heartbeatOrg(): Promise<boolean> {
       const login = this.vJWT
-      if (!login || beating) return false
-      beating = true
+      if (!login || isRequesting) return false
+      isRequesting = true
       try {
         const parameters = { heartBeatType: 'org,branchCenter,appCenter,entrust' }
         const answer = await this.$d.api.org.heartbeatOrg(parameters, [], quiet)
@@ -42,7 +42,7 @@ export const heartbeatMechanism = defineComponent({
         hasMissed = true
         return false
       } finally {
-        beating = false
+        isRequesting = false
       }
     },
     async takeChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatAnswer) {
@@ -59,14 +59,14 @@ export const heartbeatMechanism = defineComponent({
       hasMissed = false
     },
     async getPersonBase() {
-      const person = await this.askPerson()
+      const person = await this.loadPerson()
       if (!person) return
       this.$d.setStore('vUserInfo.accountName', person.name)
       this.$d.setStore('vUserInfo.attributes.name', person.name)
       bus.emit('personUpdated')
     },
     async getPersonAllInfo() {
-      if ((await this.askPerson()) && (await this.findUnits())) bus.emit('personUpdated')
+      if ((await this.loadPerson()) && (await this.findUnits())) bus.emit('personUpdated')
     },
     /**
      * Returns `false` if the login has changed. Doesn't apply enterprises identical to `known`, to keep a selection made in another tab.
@@ -79,7 +79,7 @@ export const heartbeatMechanism = defineComponent({
       return true
     },
     /** Loads the user's record into the login data; `undefined` if the login has changed meanwhile. */
-    async askPerson(): Promise<PersonRecord | undefined> {
+    async loadPerson(): Promise<PersonRecord | undefined> {
       const login = this.vJWT
       const id = this.vUserInfo.attributes?.mainIdentityId
       const person = await this.$d.api.org.getOrgPersonById({}, [id], quiet)

@@ -25,19 +25,19 @@ export const imAppToUniData = defineComponent({
   data: () => ({ droppedLogin: '' }),
   watch: {
     // Synchronous, so that a second message in the same tick doesn't overwrite the first.
-    vImAppToUniData: { handler: 'hear', immediate: true, flush: 'sync' },
+    vImAppToUniData: { handler: 'receiveMessage', immediate: true, flush: 'sync' },
   },
   created() {
     void loginIM(this.$d, this)
   },
   methods: {
-    hear(text: string) {
+    receiveMessage(text: string) {
       const message = text && readMessage(text)
       if (!message) return
       this.$d.setStore('vImAppToUniData', '')
-      this.follow(message)
+      this.handleMessage(message)
     },
-    follow({ action, subAction, toPage, entity = {} }: Partial<ImBridgeMessage>) {
+    handleMessage({ action, subAction, toPage, entity = {} }: Partial<ImBridgeMessage>) {
       if (action === 'changeTabbar') void this.showTab(parseInt(String(toPage), 10))
       else if (action === 'toLogin' && subAction === 'dropped') void this.endDroppedLogin()
       // Until its chats have been shown, the chat host may just not know the login yet.

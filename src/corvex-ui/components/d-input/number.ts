@@ -1,4 +1,4 @@
-const written = /^([-−–]?)([1-9]\d{0,2}(?:[, ]\d{3})+|\d*)(?:[.,。](\d*))?$/
+const numberPattern = /^([-−–]?)([1-9]\d{0,2}(?:[, ]\d{3})+|\d*)(?:[.,。](\d*))?$/
 
 /**
  * The number in a typed or pasted text: "" if it has no digit yet, `undefined` if it isn't one number. Commas and spaces between groups of
@@ -11,11 +11,11 @@ export function numberIn(typed: string): string | undefined {
     .trim()
     .replace(/^\+/, '')
     .replace(/^([-−–]?)\s*¥\s*|\s*元$/g, '$1')
-  const [text, sign, whole = '', fraction] = written.exec(bare) ?? []
+  const [text, sign, whole = '', fraction] = numberPattern.exec(bare) ?? []
   if (text === undefined) return undefined
   if (!whole && !fraction) return ''
   return `${sign && '-'}${whole.replace(/\D/g, '') || '0'}${fraction ? `.${fraction}` : ''}`
 }
 
 /** Toast for input that isn't a number. */
-export const noNumber = '请输入一个数字'
+export const notANumberText = '请输入一个数字'

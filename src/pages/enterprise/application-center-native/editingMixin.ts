@@ -78,7 +78,7 @@ export const editingMixin = defineComponent({
       if (!edited) return
       // Ignores earlier loads, which contain the old menus.
       trackInOrder(this, 'menus')()
-      this.learn(place, { menus: edited.map(this.withPicture) })
+      this.updateKnown(place, { menus: edited.map(this.withPicture) })
       const { bizs } = this.$d.api
       const { uniqueCode: systemid } = this.vCurrentUnit
       const own = idsOf(edited)
@@ -99,7 +99,7 @@ export const editingMixin = defineComponent({
         // Also loads what was changed on another phone.
         return void this.loadMenus()
       }
-      this.learn(place, { menus: frequentMenus })
+      this.updateKnown(place, { menus: frequentMenus })
       this.edited = edited
     },
   },

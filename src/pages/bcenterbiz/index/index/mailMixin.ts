@@ -24,7 +24,7 @@ export const mailMixin = defineComponent({
         const tree = await bizs.getMenu({ bindtype: 'GrantBind', systemid }, [], quiet)
         const hasMail = tree.some(({ name }) => name === '企业邮件')
         if (place !== this.place) return
-        this.learn(place, { hasMail })
+        this.updateKnown(place, { hasMail })
         if (!hasMail) return
         const count = await mail.getCornerMark({}, [id], quiet)
         this.unread = { place, count: count ?? 0 }

@@ -26,7 +26,7 @@ const countCustomers = (phone: Phone, unitNames = ['澄湖', '青禾']) =>
     }),
   )
 
-async function fill(phone: Phone) {
+async function fillCustomer(phone: Phone) {
   await phone.open(
     '/pages/enterprise/form-page/index',
     {},
@@ -53,7 +53,7 @@ test('forms saved one after the other on a slow connection are stored in the ent
   const all = Object.keys(units)
   for (const unit of all) {
     await switchTo(phone, unit)
-    await fill(phone)
+    await fillCustomer(phone)
     await button(phone, '保存').click()
     await phone.page.goBack()
   }
@@ -63,12 +63,12 @@ test('forms saved one after the other on a slow connection are stored in the ent
 
 test('the same customer in another enterprise does not prove a save that never arrived, and the reopened form is saved in its own enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await fill(phone)
+  await fillCustomer(phone)
   await button(phone, '保存').click()
   await waitForMessage(phone, '数据保存成功')
   await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
   await switchTo(phone, '青禾')
-  await fill(phone)
+  await fillCustomer(phone)
   const release = await holdRequests(phone, `**${save.path}*`, { word: save.command })
   await button(phone, '保存').click()
   await phone.page.goBack()
@@ -89,7 +89,7 @@ test('a user who is removed from an enterprise during input is told so, and the 
   await phone.page.clock.install()
   await phone.restart()
   await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
-  await fill(phone)
+  await fillCustomer(phone)
   await phone.control('expel', { name: '李敏', unit: 'velomirask' })
   await phone.page.clock.fastForward(31_000)
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
@@ -108,7 +108,7 @@ test('a user who was removed while the app was closed is told so, finds the inpu
     await page.getByRole('button', { name: '继续填写' }).click()
     await isRefused.waitFor()
   }
-  await fill(phone)
+  await fillCustomer(phone)
   await phone.control('expel', { name: '李敏', unit: 'velomirask' })
   await endAndResume()
   await endAndResume()
@@ -129,11 +129,11 @@ test('a user who was removed while the app was closed is told so, finds the inpu
 test('a form whose submit was pending when the app ended is restored for its own enterprise, even above one of another', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
-  await fill(phone)
+  await fillCustomer(phone)
   await button(phone, '保存').click()
   await phone.page.goBack()
   await switchTo(phone, '青禾')
-  await fill(phone)
+  await fillCustomer(phone)
   await endApp(phone)
   release()
   await phone.page.getByRole('button', { name: '继续填写' }).click()

@@ -117,7 +117,7 @@ const remove = (kind: Kind) => (call: Call) => {
 }
 
 /** Who handles the tasks of somebody in an enterprise: both as identities there. */
-export const delegates = perWorld((): Record<string, string> => ({ i136: 'i103' }))
+export const delegates = perWorld((): Record<string, string> => ({ i114: 'i103' }))
 
 export default {
   'GET /bcenterorg/org/persons/commonaddress/list': list('address'),

@@ -10,6 +10,9 @@ import type { DisplayMode, ImBridgeMessage, Store, StoreKeys } from '@/store'
 /** The app lives beside the Android chat host, which shows the chats and meetings; in a browser only a test can play it. */
 export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTrial)
 
+/** Why the app shows no chats itself. */
+export const noChatText = dEnv.NO_IM ? '此版本不含聊天功能' : '聊天由手机应用显示，浏览器中没有聊天界面'
+
 /** Asks the chat host to show its chats over the app. */
 export const showChats = {
   action: 'changeTabbar',

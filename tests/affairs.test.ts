@@ -179,8 +179,8 @@ test('leaving during a batch shows its result and the remaining to-dos, even if 
 
 test('opening a revoked affair removes it from the list, and after a decision the next one opens and the counters change', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const start = () => phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
-  const revoked = await start()
+  const startAs = (applicant: string) => phone.control<{ id: string }>('startAffair', { as: applicant, flow: '请假申请' })
+  const revoked = await startAs('周岚')
   await phone.open('/pages/enterprise/affair/index')
   await cards(phone).first().waitFor()
   const [todoCount, doneCount] = [await countIn(phone, '待处理'), await countIn(phone, '已处理')]
@@ -195,22 +195,24 @@ test('opening a revoked affair removes it from the list, and after a decision th
   await clickButton('确认')
   await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
 
-  await start()
+  await startAs('周岚')
   await tab(phone, '已发起').click()
   await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount)
   await tab(phone, '待处理').click()
   await cards(phone).first().getByText('部门主管审批').waitFor()
   await openFirst()
-  // The second step was delegated to 李敏.
-  for (const step of ['批准', '已阅']) {
-    await button(phone, step).click()
+  // The manager of 杨雪 has delegated all tasks to 李敏.
+  await startAs('杨雪')
+  for (const applicant of ['周岚', '杨雪']) {
+    await phone.top.getByText(applicant).first().waitFor()
+    await button(phone, '批准').click()
     await button(phone, '确定').click()
     await clickButton('继续')
   }
   await phone.top.getByRole('heading', { name: nextTitle }).waitFor()
   await button(phone, '返回').click()
   await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
-  await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 1)
+  await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 2)
 })
 
 test('returning from an affair updates the list and keeps the items ticked meanwhile', async () => {
@@ -241,7 +243,7 @@ test('after a decision the list is at the top, and its reload keeps the position
   expect(await scroller.evaluate((it) => it.scrollTop)).toBe(0)
 
   await scroller.evaluate((it) => (it.scrollTop = 300))
-  const card = phone.top.locator('article', { hasText: (await titles(phone))[2] })
+  const card = phone.top.locator('article', { hasText: (await titles(phone))[2] }).first()
   const getTop = async () => (await card.boundingBox())!.y
   const topBefore = await getTop()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })

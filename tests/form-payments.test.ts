@@ -191,6 +191,13 @@ test('the second of two payments of a record becomes available only after the fi
   await payPage('payment_plugin2').waitFor()
 })
 
+test('收款二维码 shows an error if the platform returns no short link', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/payment\/shorturl/, (call) => call.fulfill({ json: { code: 0, data: null } }))
+  await openRecord(phone, 'showcase', 'everything-show')
+  await phone.top.getByText('短码生成错误！').waitFor()
+})
+
 test("an affair explains a refused submit while its payment is pending, and a changed amount isn't paid", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })

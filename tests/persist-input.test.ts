@@ -268,13 +268,16 @@ test('a restored row opens above its plan, and saving both keeps the changes of 
 
 test('the next to-do is restored with its opinion, not the completed one', async () => {
   const { phone } = await openNativePhone()
-  await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
+  const startAs = (applicant: string) => phone.control('startAffair', { as: applicant, flow: '请假申请' })
+  await startAs('周岚')
   await phone.open('/pages/enterprise/affair/index')
   await phone.top.locator('article').first().getByRole('button').click()
   await button(phone, '批准').click()
+  await startAs('杨雪')
   await button(phone, '确定').click()
   await phone.page.getByRole('button', { name: '继续', exact: true }).click()
-  await button(phone, '已阅').click()
+  await phone.top.getByText('杨雪').first().waitFor()
+  await button(phone, '批准').click()
   await phone.top.getByRole('textbox').first().fill('注意交接')
   const before = await readForm(phone)
   await endAndResume(phone)

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { navigationAddress } from '@/utils/navigation'
 import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components/kolt-form/mini-map/routes'
 import { modeOf } from '@/pages/enterprise/map-pickup/modes'
-import { getDistance, PoiList, type Poi } from '@/utils/map-service'
+import { cityAt, getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
 import { button, openModelAndWait, holdRequests, openRecord, pause, waitForMessage } from './steps'
@@ -49,6 +49,16 @@ test('the navigation to a place starts in an installed map app', () => {
   expect(navigationAddress(place, true, { amap: false, baidu: true })).toMatch(/^baidumap:.*location=31.3,120.6&coord_type=gcj02&src=ios\./)
   expect(navigationAddress(place, true, { amap: false, baidu: false })).toContain('daddr=31.3,120.6&dirflg=d')
   expect(navigationAddress(place, false, { amap: false, baidu: false })).toBe('')
+})
+
+test.each([
+  ['昆山', { adcode: '320583', province: '江苏省', city: '苏州市', district: '昆山市' }, '苏州市'],
+  ['仙桃', { adcode: '429004', province: '湖北省', city: [], district: '仙桃市' }, '仙桃市'],
+  ['重庆', { adcode: '500103', province: '重庆市', city: [], district: '渝中区' }, '重庆市'],
+])('the city at a position in %s is found', async (_, addressComponent, city) => {
+  vi.stubGlobal('fetch', async () => Response.json({ status: '1', regeocode: { addressComponent } }))
+  expect(await cityAt({ latitude: 30, longitude: 113 }, 'key')).toBe(city)
+  vi.unstubAllGlobals()
 })
 
 test('routes have readable lengths, durations and turns', () => {

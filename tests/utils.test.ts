@@ -3,6 +3,7 @@ import { compile } from '@vue/compiler-dom'
 import { describe, expect, test, vi } from 'vitest'
 import { sizedClasses } from '../build/rpx'
 import { personName, test as check } from '../src/utils/checks'
+import { makePhoneCall } from '../src/shell/device'
 import { deepClone, deepMerge } from '../src/utils/clone'
 import { colorGradient, colorToRgba, rgbToHex } from '../src/utils/colours'
 import { datetime, timeFormat } from '../src/utils/datetime'
@@ -126,7 +127,9 @@ test.each([
   ['〇一', true],
   ['𬱖子', true],
   ['Anna', true],
-  ['阿依古丽•买买提・艾力．江.麦', true],
+  ['阿依古丽•买买提・艾力．江.麦﹒提', true],
+  ['李 娜', true],
+  ['阿依古丽 买买提', false],
   ['赵新2', false],
   ['赵··新', false],
 ])('%s is a name: %s', (text, valid) => {
@@ -136,7 +139,10 @@ test.each([
 test('checks accept valid phone numbers, landlines, Chinese texts and mail addresses', () => {
   expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
   const landlines = ['0512-68881234', '68881234', '400-812-3123', '4008-123-123', '400 8123123', '8008123123']
-  expect([...landlines, '12', '400-812-312', '400-812-31234'].filter(check.landline)).toEqual(landlines)
+  const extensions = ['0512-68881234-801', '68881234转801', '400-812-3123-801', '4008123123转8']
+  const serviceNumbers = ['95588', '961890', '0512-96889']
+  const valid = [...landlines, ...extensions, ...serviceNumbers]
+  expect([...valid, '12', '400-812-312', '400-812-31234', '85588', '9558'].filter(check.landline)).toEqual(valid)
   expect([check.chinese('王a'), check.chinese('王a', false)]).toEqual([false, true])
   const addresses = ["o'neil_2+a@b-2.com.cn", 'a@b', 'a@b.com。', 'a@b.com谢谢', '邮箱a@b.com', 'a b@b.com']
   expect(addresses.filter(check.email)).toEqual(addresses.slice(0, 1))
@@ -146,9 +152,32 @@ test.each([
   ['（0512）62881234', '(0512)62881234'],
   ['0512 6288 1234', '051262881234'],
   ['0512-62881234-801', '0512-62881234-801'],
+  ['0512 6288 1234 转 801', '051262881234转801'],
+  ['+86 512 6288 1234', '051262881234'],
+  ['0086-10-62881234', '010-62881234'],
+  ['86-0512-62881234', '0512-62881234'],
+  ['+86 (0)512-62881234', '0512-62881234'],
+  ['+86（0512）62881234', '(0512)62881234'],
+  ['00852 2345 6789', '00852 2345 6789'],
+  ['+86 400-812-3123', '400-812-3123'],
+  ['+86 139 2345 6789', '13923456789'],
+  ['86-139-2345-6789', '13923456789'],
   ['138 0000-0001', '13800000001'],
   ['0512****1234', '0512****1234'],
 ])('the phone number "%s" is stored as "%s"', (typed, stored) => expect(phoneIn(typed)).toBe(stored))
+
+test.each([
+  ['400-812-3123-801', '400-812-3123'],
+  ['4008123123转8', '4008123123'],
+  ['95588转1', '95588'],
+  ['0512-62881234-801', '0512-62881234'],
+  ['+86 512 6288 1234', '+8651262881234'],
+])('a call to "%s" dials %s', (phone, dialled) => {
+  vi.stubGlobal('location', { href: '' })
+  makePhoneCall(phone)
+  expect(location.href).toBe(`tel:${dialled}`)
+  vi.unstubAllGlobals()
+})
 
 test('trim removes invisible characters around a text, but keeps those that join an emoji', () => {
   expect(trim('\u200b 王\u200d强👨‍👩‍👧 \ufeff\n')).toBe('王\u200d强👨‍👩‍👧')

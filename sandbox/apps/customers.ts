@@ -37,7 +37,7 @@ export const sampleMapPlace = (company: string, i: number): f.MapPlace => {
 }
 export const phoneOf = (i: number) => `13${pick([5, 6, 7, 8, 9], i)}${String(Math.floor(seededRandom(i) * 1e8)).padStart(8, '0')}`
 
-/** Names of the sample customers of an enterprise. */
+/** Names of the sample customers of an enterprise; the two enterprises share two of them. */
 export const customersOf = (unitId: string) => (unitId === 'u1001' ? companies.slice(0, 18) : companies.slice(16, 25))
 
 export const customers = form(

@@ -117,7 +117,7 @@ const remove = (kind: Kind) => (call: Call) => {
 }
 
 /** Membership id → id of the membership that handles its tasks. */
-export const delegates = perWorld((): Record<string, string> => ({ i136: 'i103' }))
+export const delegates = perWorld((): Record<string, string> => ({ i114: 'i103' }))
 
 export default {
   'GET /bcenterorg/org/persons/commonaddress/list': list('address'),

@@ -22,10 +22,11 @@ export function vibrate(): void {
 }
 
 /**
- * An extension or a second number begins with a letter or separator after seven digits, or with any other character after eleven. Numbers
- * with a country code are longer.
+ * An extension or a second number begins with 转, with a letter or separator after seven digits, or with any other character after eleven,
+ * in 400 and 800 numbers after ten. Numbers with a country code are longer.
  */
-const behindNumber = /(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D/u
+const behindNumber =
+  /(?<=\d\s*)转|(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D|(?<=^\D*[48]00(?:\D*\d){7})\D/u
 
 export function makePhoneCall(phone?: string | null): void {
   if (!phone) return toast('未获取到联系方式')

@@ -15,7 +15,12 @@ interface NavigationOptions {
   unit?: Unit
 }
 
-export const unsavedChangesDialog = { content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }
+export const unsavedChangesDialog = {
+  content: '填写的内容还没有保存，确定要离开吗？',
+  confirmText: '离开',
+  cancelText: '继续填写',
+  isCancelMain: true,
+}
 
 const slideTime = reducedMotion ? 0 : 240
 

@@ -10,6 +10,9 @@ import type { DisplayMode, ImBridgeMessage, Store, StoreKeys } from '@/store'
 /** The app runs beside the Android chat host, another app that shows the chats and meetings. In a browser, only tests simulate it. */
 export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTestBuild)
 
+/** Why the app shows no chats itself. */
+export const noChatText = dEnv.NO_IM ? '此版本不含聊天功能' : '聊天由手机应用显示，浏览器中没有聊天界面'
+
 /** Makes the chat host show its chats above the app. */
 export const showChats = {
   action: 'changeTabbar',

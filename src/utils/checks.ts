@@ -44,7 +44,8 @@ export const test = {
   mobile: matches(/^(\+?86|0086)?[\s-]?1[3-9]\d{9}$/),
   /** Exactly the 11 digits. */
   mobile2: matches(/^1[3-9]\d{9}$/),
-  landline: matches(/^(\(?0\d{2,3}\)?[\s-]?)?[2-9]\d{6,7}(-\d{1,6})?$|^[48]00([\s-]?\d){7}$/),
+  /** Also 400, 800 and service numbers (95588); each with or without an extension. */
+  landline: matches(/^((\(?0\d{2,3}\)?[\s-]?)?([2-9]\d{6,7}|9[56]\d{3,4})|[48]00([\s-]?\d){7})([-转]\d{1,6})?$/),
   /** Only Chinese characters; with `false`, at least one. */
   chinese: (text: unknown, whole = true): boolean => (whole ? /^\p{Script=Han}+$/u : /\p{Script=Han}/u).test(String(text ?? '')),
   idCard: (text: unknown): boolean => identityCodeValid(String(text ?? '')),

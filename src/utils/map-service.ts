@@ -41,14 +41,19 @@ interface AddressAnswer {
   status: string
   regeocode?: {
     formatted_address: string
-    addressComponent: { adcode: string; province: string; city: string | []; township: string | [] }
+    addressComponent: { adcode: string; province: string; city: string | []; district: string | []; township: string | [] }
   }
 }
 
-/** The name of the city at a position. For a municipality, the service names only the province. */
+/**
+ * The name of the city at a position. For a city directly below a province (90 in its area code), the service returns the name as
+ * `district`; for a city that is a province itself, only as `province`.
+ */
 export async function cityAt({ latitude, longitude }: Position, key: string): Promise<string | undefined> {
   const { regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
-  return regeocode && (String(regeocode.addressComponent.city) || regeocode.addressComponent.province)
+  if (!regeocode) return undefined
+  const { adcode, district, city, province } = regeocode.addressComponent
+  return (String(adcode).slice(2, 4) === '90' && String(district)) || String(city) || province
 }
 
 /** The address of a position; `undefined` if the map service knows none. */

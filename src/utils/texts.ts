@@ -48,9 +48,13 @@ export function mobileIn(text: string): string {
   return test.mobile2(bare) ? bare : text
 }
 
-/** Like `mobileIn`, also for landlines with spaces or full-width characters: "（0512）62881234", "0512 6288 1234". */
+/** Like `mobileIn`, also for landlines with spaces, full-width characters or +86: "（0512）62881234", "+86 512 6288 1234". */
 export function phoneIn(text: string): string {
-  const bare = text.normalize('NFKC').replace(/\s/g, '')
+  const bare = text
+    .normalize('NFKC')
+    .replace(/\s/g, '')
+    // The country code becomes the 0 of the area code, but not before mobile numbers: with a 0 they would pass as landlines.
+    .replace(/^(?:\+86|0086|86-)-?(?:\(0\))?(?!-|1[3-9])(\(?0|[48]00)?/, (_, start = '0') => start)
   return !test.landline(text) && test.landline(bare) ? bare : mobileIn(text)
 }
 
@@ -67,5 +71,8 @@ export const bareCode = (text: string): string =>
     .replace(/[\s\p{Cf}]/gu, '')
     .toUpperCase()
 
-/** A name with the dot that the server accepts between its parts: keyboards and identity cards use others. */
-export const bareName = (text: string): string => text.replace(/[.•．・]/g, '·')
+/**
+ * A name with the dot that the server accepts between its parts: keyboards and cards use others. Identity cards print short names with a
+ * blank: "李 娜".
+ */
+export const bareName = (text: string): string => text.replace(/[.•．・﹒]/g, '·').replace(/^(\S)\s+/u, '$1')

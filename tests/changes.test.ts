@@ -51,7 +51,7 @@ test.for(cases)('findChanges returns the expected change for: %s', ([, field, se
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('findOverwrittenValues returns what both have changed differently, and equal numbers unless they were quoted', () => {
+test('findOverwrittenValues returns values that two users have changed differently, and equal numbers unless they were quoted', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))
@@ -64,7 +64,7 @@ test('findOverwrittenValues returns what both have changed differently, and equa
 
 test.each([
   ['neither a response nor a formula replaces later input', { since: 1 }, 'free made', 'sum old'],
-  ['a newer version fills all fields, and formulas only changed computed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
+  ['a newer version fills all fields, and formulas fill only changed computed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
   ['opening a row applies all of its values', undefined, 'given free made', 'typed sum old'],
 ])('%s', (_, basis, expectedChanges, expectedFillable) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']

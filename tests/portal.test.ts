@@ -59,7 +59,7 @@ const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProp
   sort,
 })
 
-test('plateSort follows the layout, and for other plates their own position', () => {
+test('plateSort sorts plates by the layout, and plates missing there by their own position', () => {
   const layout = [
     { portaletConfId: 'a', sort: 3, portaletType: '' },
     { portaletConfId: 'b', sort: 1, portaletType: '' },
@@ -101,7 +101,7 @@ async function chooseInMenu(phone: Phone, name: string, entry: string) {
 
 const readTitles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
-test('a plate loads when it comes near the visible area, and a failed one alone shows its error', async () => {
+test('a plate loads when it comes near the visible area, and an error appears only in the plate that failed', async () => {
   const phone = await openPhone()
   const requestedPlates: string[] = []
   phone.page.on('request', (request) => {
@@ -178,7 +178,7 @@ test('a new plate is added once, configured, moved and deleted', async () => {
   await expect.poll(() => readTitles(phone), longTimeout).not.toContain('区域分布')
 })
 
-test('a plate that is stored after its page was left appears on the portal', async () => {
+test('a plate that is stored after the user has left the page appears on the portal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const answer = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()

@@ -39,7 +39,10 @@ const functions = {
   ...deleteFunctions,
 } as const
 
-/** The codes of both storage places look alike. The server checks the article's code before it is filled in. */
+/**
+ * The codes of both storage places have the same format: only the order of scanning tells them apart. The server checks the article's code
+ * before it is filled in.
+ */
 export const moves = form(
   'move',
   '移库单',
@@ -67,7 +70,7 @@ export const moves = form(
   },
 )
 
-/** An order and its goods; scanning in the list creates the next receipt. */
+/** An order and its goods. Scanning an order's number in the list opens the form for a new receipt. */
 export const receipts = form(
   'receipt',
   '收货单',

@@ -29,7 +29,7 @@ export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): 
 
 export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'
 
-/** Replaces the current page by the one of a model's tab. */
+/** Opens the page of a trade model's tab in place of the current page. */
 export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): Promise<unknown> {
   return pages.redirect(tabs[index]?.pagePath ?? '', {}, { fades: true })
 }
@@ -88,7 +88,7 @@ export function removeDuplicate<T>(list: readonly T[], path: readonly string[]):
   })
 }
 
-/** The time since `start` as "125:07"; never negative, even if the phone's clock is wrong. */
+/** Minutes and seconds since `start`, as "125:07"; never negative, even if the phone's clock is wrong. */
 export function getTimeDiff(now: Date | number, start = ''): string {
   const seconds = Math.max(0, Math.ceil((Number(now) - new Date(start.replaceAll('-', '/')).getTime()) / 1000)) || 0
   return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')

@@ -50,7 +50,7 @@ export class FollowUps {
   pendingFields(): string[] {
     return this.form.list.filter((item) => item.changed && this.hasChanged(item)).map(({ un }) => un)
   }
-  /** Runs the follow-ups of such a field in any case. */
+  /** Runs the follow-ups of a field even if its value hasn't changed. */
   run(item: AnyElement): void {
     this.lastCheckedValues.set(item.un, NaN)
     this.fieldLeft(item)
@@ -63,13 +63,13 @@ export class FollowUps {
     form.checkField(item.un, 'blur')
     if (this.checkForChange(item)) {
       const { quoteInfo, formElements } = item
-      // A search finds texts, so the value must be one.
+      // The search only accepts a text, whose `sv` and `rv` are equal.
       const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return recordForm.addSearch(item)
       if (quoteInfo?.type === 'Auto') recordForm.addQuote(item)
       this.startDependents(item)
     }
-    // Also if the user has entered the same number again.
+    // Formulas run even if the user has entered the same number again.
     for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
@@ -86,8 +86,8 @@ export class FollowUps {
     this.calculate(item, mayFill)
   }
   /**
-   * Fills the number fields that a formula links with this one. They start computations on the server, but no further formulas. Every
-   * number of the form also updates the sub-form rows.
+   * Fills the number fields that a formula links with this one. They start computations on the server, but no further formulas. A number of
+   * the main form also updates the sub-form rows.
    */
   calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
     const { form } = this

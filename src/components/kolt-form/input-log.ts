@@ -3,7 +3,7 @@ import type { AnyElement } from './form-types'
 /** Identifies a field of the form, or a cell of a row. */
 export const positionKey = (un: string, row?: string): string => (row ? `${row} ${un}` : un)
 
-/** The same from the key of the field. */
+/** The position of a field or cell from its key, "subform.field" for a cell. */
 export function positionKeyOfField(key: string, row?: string): string {
   const [un = '', child] = key.split('.')
   return child ? positionKey(child, row) : un

@@ -11,6 +11,6 @@ export const rowsOf = ({ formElements = [] }: { formElements?: Values }, un: str
 /** The id of a saved row, which a server may send as a cell or beside the cells. */
 export const idOf = ({ formElements, id }: { formElements: Values; id?: string }): string =>
   String(valueOf(formElements, 'id')?.sv || id || '')
-/** The row's version, likewise. */
+/** The version of a saved row, which a server may also send as a cell or beside the cells. */
 export const versionOf = ({ formElements, version }: SubformRowValue): SubformRowValue['version'] =>
   valueOf(formElements, 'version')?.rv ?? version ?? null

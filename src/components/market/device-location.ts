@@ -9,7 +9,7 @@ export interface DeviceLocation extends Position {
 
 /**
  * Gives up after 5 seconds, as the system's permission dialog may stay open. Respects an earlier refusal, unless the user requests the
- * position (`isConsulted`).
+ * position (`isAsked`).
  */
 export async function locateDevice(isAsked = true): Promise<DeviceLocation> {
   if (!isAsked && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')

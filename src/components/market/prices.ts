@@ -36,7 +36,7 @@ export const pieceMoney = (value: Amount | null | undefined): string => formatAm
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
-/** The last stage whose start the quantity has reached: quantities between the stages, and above all, can be bought too. */
+/** The last stage whose start the quantity has reached. It also applies to quantities between two stages or above the last one. */
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
   stages
     ?.filter(({ startQuantity }) => count >= Number(startQuantity))

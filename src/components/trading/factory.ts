@@ -49,7 +49,7 @@ export const findMe = (): Promise<GeoPoint> => locate().catch(() => Promise.reje
 /** Visitors with a shared link may have no login or no enterprise. */
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
 
-/** Only enterprises can send orders or collect factories: others are asked to log in or to join one. */
+/** Only enterprises can send orders or have favourite factories: others are asked to log in or to join one. */
 export function requireEnterprise(host: Host): boolean {
   if (!isVisitor(host)) return true
   if (host.vJWT) askToJoin()
@@ -90,7 +90,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
   return { ...factory, enterpriseId, ...(!position && { distance }) }
 }
 
-/** The factories that an enterprise has collected; the platform has two names for each field. */
+/** The favourite factories of an enterprise; the platform has two names for each field. */
 export async function libraryOf(
   { $d }: Pick<Host, '$d'>,
   ownId: string,
@@ -100,7 +100,7 @@ export async function libraryOf(
   return all.map(({ id, name, enterpriseId, enterpriseName }) => ({ id: id ?? enterpriseId, name: name ?? enterpriseName }))
 }
 
-/** Adds a factory to the collected ones, or removes it. `true` once the server has done so. */
+/** Adds a factory to the favourites, or removes it. `true` once the server has done so. */
 export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
   if (!requireEnterprise(host)) return false
   const { addCollect, cancelCollect } = host.$d.api.trading

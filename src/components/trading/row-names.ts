@@ -1,7 +1,7 @@
 import type { TradingOrder } from '@/http/groups/trading'
 import type { TTableColumn } from './t-table/columns'
 
-/** If a process occurs several times, its quantity is added, as in "淬火（100件）", and if that is equal too, its position. */
+/** If a process occurs several times, the name includes its quantity, as in "淬火（100件）", and if that is equal too, its position. */
 function namesOf<Row extends { technologyName: string }>(rows: readonly Row[], countOf: (row: Row) => number): string[] {
   return rows.map((row, i) => {
     const alike = rows.filter(({ technologyName }) => technologyName === row.technologyName)
@@ -25,7 +25,7 @@ export function nameRows(order: TradingOrder): TradingOrder {
   return order
 }
 
-/** Column of these names. Lines break only between their parts. */
+/** Column for the names from `nameRows`. Lines break at punctuation if possible. */
 export const nameColumn = {
   field: 'shownName',
   customStyle: { wordBreak: 'keep-all', overflowWrap: 'anywhere' },

@@ -17,11 +17,13 @@ function dependenciesOf(graph: Graph, file: string): Set<string> {
 /**
  * A chunk of these files with all that they import, or only of what they have in common. Many small chunks load slowly and compress badly.
  */
-function chunkGroup(name: string, priority: number, files: string[], inCommon = false) {
+function chunkGroup(name: string, priority: number, files: string[], isIntersection = false) {
   let ids: Set<string> | undefined
   const find = (graph: Graph) => {
-    const all = files.map((file) => dependenciesOf(graph, file))
-    return (ids = new Set(all.flatMap((one) => [...one]).filter((id) => !inCommon || all.every((one) => one.has(id)))))
+    const dependencySets = files.map((file) => dependenciesOf(graph, file))
+    return (ids = new Set(
+      dependencySets.flatMap((one) => [...one]).filter((id) => !isIntersection || dependencySets.every((one) => one.has(id))),
+    ))
   }
   return {
     priority,
@@ -30,8 +32,8 @@ function chunkGroup(name: string, priority: number, files: string[], inCommon = 
   }
 }
 
-const home = 'src/pages/bcenterbiz/index/index/index.vue'
-const market = 'src/pages/market/index/index.vue'
+const homePage = 'src/pages/bcenterbiz/index/index/index.vue'
+const marketPage = 'src/pages/market/index/index.vue'
 
 export const chunkGroups = [
   // Also used by local pages, which run without the app.
@@ -43,15 +45,15 @@ export const chunkGroups = [
   // The database is needed before the first page appears, and the two files below in chats: in `common`, they would load all of it.
   chunkGroup('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue', 'src/shell/database.ts']),
   chunkGroup('chat', 2.9, ['src/shell/picked-files.ts', 'src/shell/socket.ts']),
-  chunkGroup('tabs', 2.5, [home, market], true),
+  chunkGroup('tabs', 2.5, [homePage, marketPage], true),
   chunkGroup('lists', 2.2, [
     'src/components/kolt-paging/kolt-paging.vue',
     'src/components/kolt-paging/paged-list.ts',
     'src/components/kolt-loadable/loadable.ts',
     'node_modules/vant/es/skeleton/index.mjs',
   ]),
-  chunkGroup('home', 2, [home]),
-  chunkGroup('market', 2, [market]),
+  chunkGroup('home', 2, [homePage]),
+  chunkGroup('market', 2, [marketPage]),
   { name: 'common', priority: 1, minShareCount: 10 },
 ]
 

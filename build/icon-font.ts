@@ -7,9 +7,9 @@ export const iconFontAsFile = (): Plugin => ({
   transform(code, id) {
     if (!id.split('?')[0]!.endsWith('vant/es/icon/index.css')) return
     // The second source is on an external server.
-    const own = code.replace(/,\s*url\(\/\/[^)]*\)\s*format\([^)]*\)/, '')
-    if (this.environment.mode !== 'build') return own
-    return own.replace(/url\(["']?data:font\/woff2;[^,]*base64,([^)"']+)["']?\)/, (_, data: string) => {
+    const localCss = code.replace(/,\s*url\(\/\/[^)]*\)\s*format\([^)]*\)/, '')
+    if (this.environment.mode !== 'build') return localCss
+    return localCss.replace(/url\(["']?data:font\/woff2;[^,]*base64,([^)"']+)["']?\)/, (_, data: string) => {
       const file = this.emitFile({ type: 'asset', name: 'vant-icons.woff2', source: Buffer.from(data, 'base64') })
       return `url(/${this.getFileName(file)})`
     })

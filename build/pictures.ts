@@ -14,10 +14,10 @@ function paletteOf(edition: string): ThemePalette {
 
 /** `share` in percent: above 0, of the colour in a mix with white; below 0, of black in a mix with the colour. */
 function shade(colour: string, share: number): string {
-  const part = Math.abs(share) / 100
-  return colour.replace(/[0-9a-f]{2}/gi, (pair) => {
-    const value = parseInt(pair, 16)
-    return Math.round(share > 0 ? 255 + (value - 255) * part : value * (1 - part))
+  const ratio = Math.abs(share) / 100
+  return colour.replace(/[0-9a-f]{2}/gi, (hexPair) => {
+    const value = parseInt(hexPair, 16)
+    return Math.round(share > 0 ? 255 + (value - 255) * ratio : value * (1 - ratio))
       .toString(16)
       .padStart(2, '0')
   })
@@ -31,15 +31,15 @@ function shade(colour: string, share: number): string {
  */
 export function draw(template: string, edition: string): string {
   const palette: Record<string, string> = paletteOf(edition)
-  const fill = (text: string): string =>
+  const fillPlaceholders = (text: string): string =>
     text.replace(/\{(\w+)(?: ([\w-]+))?\}/g, (_, name: string, detail = '') => {
-      if (name === 'part') return fill(read(`parts/${detail}.svg`))
-      if (name === 'mark') return fill(read(`parts/mark-${edition}.svg`))
+      if (name === 'part') return fillPlaceholders(read(`parts/${detail}.svg`))
+      if (name === 'mark') return fillPlaceholders(read(`parts/mark-${edition}.svg`))
       if (name === 'icon') return iconPath(detail)
       if (!palette[name]) throw new Error(`pictures: no colour is called ${name}`)
       return detail ? shade(palette[name], Number(detail)) : palette[name]
     })
-  return fill(template).replace(/viewBox="0 0 (\S+) (\S+)"/, 'width="$1" height="$2" $&')
+  return fillPlaceholders(template).replace(/viewBox="0 0 (\S+) (\S+)"/, 'width="$1" height="$2" $&')
 }
 
 /** The files of all pictures. */
@@ -58,13 +58,13 @@ export const pictures = (edition: string): Plugin => ({
   }),
   configureServer(server) {
     server.middlewares.use('/static/img/', (request, response, next) => {
-      const [, first = '', rest] = request.url?.split('?')[0]?.match(/^\/(?:([\w-]+)\/)?([\w/-]+\.svg)$/) ?? []
-      const isEdition = existsSync(`src/edition/${first}.ts`)
-      const file = isEdition ? `edition/${rest}` : [first, rest].filter(Boolean).join('/')
-      if (!rest || !existsSync(`${folder}/${file}`)) return next()
+      const [, firstSegment = '', remainingPath] = request.url?.split('?')[0]?.match(/^\/(?:([\w-]+)\/)?([\w/-]+\.svg)$/) ?? []
+      const isEdition = existsSync(`src/edition/${firstSegment}.ts`)
+      const file = isEdition ? `edition/${remainingPath}` : [firstSegment, remainingPath].filter(Boolean).join('/')
+      if (!remainingPath || !existsSync(`${folder}/${file}`)) return next()
       response.setHeader('Content-Type', 'image/svg+xml')
       response.setHeader('Cache-Control', 'no-cache')
-      response.end(draw(read(file), isEdition ? first : edition))
+      response.end(draw(read(file), isEdition ? firstSegment : edition))
     })
   },
   generateBundle() {

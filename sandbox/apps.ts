@@ -38,15 +38,15 @@ export const apps = Object.values(files).filter(Boolean)
 /** The apps in a world; a test may add some. */
 export const appsIn = perWorld(() => [...apps])
 
-const visible = (menus: SampleMenu[], membership: Membership): SampleMenu[] =>
+const filterVisible = (menus: SampleMenu[], membership: Membership): SampleMenu[] =>
   menus
     .filter(({ roles }) => !roles || roles.some((role) => membership.roles.includes(role)))
-    .map((menu) => (menu.children ? { ...menu, children: visible(menu.children, membership) } : menu))
+    .map((menu) => (menu.children ? { ...menu, children: filterVisible(menu.children, membership) } : menu))
     .filter(({ opens, children }) => opens || !children || children.length > 0)
 
 /** The apps of an enterprise, with the menus that this member may use. */
 export const appsOf = (world: World, unit: Unit, membership: Membership): SampleApp[] =>
   appsIn(world)
     .filter(({ units }) => !units || units.includes(unit.uniqueCode))
-    .map((app) => ({ ...app, menus: visible(app.menus, membership) }))
+    .map((app) => ({ ...app, menus: filterVisible(app.menus, membership) }))
     .filter(({ menus }) => menus.length > 0)

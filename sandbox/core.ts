@@ -22,10 +22,10 @@ export function worldOf(name = ''): World {
 
 /** Gives each world its own records, created when they are first needed. */
 export function perWorld<T>(make: (world: World) => T): (world: World) => T {
-  const kept = new WeakMap<World, T>()
+  const valuesByWorld = new WeakMap<World, T>()
   return (world) => {
-    if (!kept.has(world)) kept.set(world, make(world))
-    return kept.get(world)!
+    if (!valuesByWorld.has(world)) valuesByWorld.set(world, make(world))
+    return valuesByWorld.get(world)!
   }
 }
 

@@ -20,11 +20,11 @@ export interface Fault {
 }
 
 const faults = perWorld((): Fault[] => [])
-const bare = (path: string) => path.replace(/\/*(\?.*)?$/, '')
+const normalizePath = (path: string) => path.replace(/\/*(\?.*)?$/, '')
 const ending = (path: string) => new RegExp(`${path.replace(/[^\w/{}]/g, '\\$&').replace(/\{\d\}/g, '[^/]+')}$`)
 
 export function setFault(world: World, fault: Fault): void {
-  faults(world).push({ ...fault, path: bare(fault.path) })
+  faults(world).push({ ...fault, path: normalizePath(fault.path) })
 }
 
 /** Returns the fault for this request, and removes it. */

@@ -3,27 +3,27 @@ import type { StoredFile } from '../src/http/groups/others'
 import { perWorld, type World } from './core'
 import { drawPicture } from './pictures'
 
-export interface SpaceFile {
+export interface ServerFile {
   id: string
   name: string
   type: string
   bytes: Uint8Array<ArrayBuffer>
 }
 
-const stored = perWorld(() => new Map<string, SpaceFile>())
+const stored = perWorld(() => new Map<string, ServerFile>())
 
-export function storeFile(world: World, name: string, type: string, bytes: ArrayBuffer | Uint8Array<ArrayBuffer>): SpaceFile {
+export function storeFile(world: World, name: string, type: string, bytes: ArrayBuffer | Uint8Array<ArrayBuffer>): ServerFile {
   const file = { id: world.newId('f'), name, type: type || 'application/octet-stream', bytes: new Uint8Array(bytes) }
   stored(world).set(file.id, file)
   return file
 }
 
 /** The file id of a sample video; all of them have the same content. */
-export const videoOf = (about: string): string => `video_${Buffer.from(about).toString('base64url')}`
+export const sampleVideoId = (about: string): string => `video_${Buffer.from(about).toString('base64url')}`
 export const isSampleVideo = (id: string): boolean => id.startsWith('video_')
 
 /** An uploaded file, or a picture or video of the sample records. */
-export function findFile(world: World, id: string): SpaceFile | undefined {
+export function findFile(world: World, id: string): ServerFile | undefined {
   const svg = drawPicture(id)
   if (svg) return { id, name: `${id}.svg`, type: 'image/svg+xml', bytes: new TextEncoder().encode(svg) }
   if (isSampleVideo(id))
@@ -31,7 +31,7 @@ export function findFile(world: World, id: string): SpaceFile | undefined {
   return stored(world).get(id)
 }
 
-export const asStoredFile = ({ id, name, bytes }: SpaceFile): StoredFile => ({
+export const asStoredFile = ({ id, name, bytes }: ServerFile): StoredFile => ({
   id,
   fileRefId: id,
   fileName: name,
@@ -40,7 +40,7 @@ export const asStoredFile = ({ id, name, bytes }: SpaceFile): StoredFile => ({
 })
 
 /** Responds with a file; the headers keep uploaded scripts from running in the app's origin. */
-export function sendFile(file: SpaceFile | undefined, asDownload = false): Response {
+export function sendFile(file: ServerFile | undefined, asDownload = false): Response {
   if (!file) return new Response('', { status: 404 })
   return new Response(file.bytes, {
     headers: {

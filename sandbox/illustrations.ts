@@ -3,10 +3,10 @@ export type Colours = readonly [from: string, to: string, pale: string, ink: str
 
 type Symbol = (name: string, x: number, y: number, size: number, colour: string) => string
 
-const ramp = (id: string, from: string, to: string, steep = false) =>
+const gradient = (id: string, from: string, to: string, steep = false) =>
   `<linearGradient id="${id}" x1="0" y1="0" x2="${steep ? 0 : 1}" y2="1">${from}${to.replace('<stop', '<stop offset="1"')}</linearGradient>`
-const stop = (colour: string, opacity = 1) => `<stop stop-color="${colour}" stop-opacity="${opacity}"/>`
-const line = (x: number, y: number, width: number, colour: string) =>
+const gradientStop = (colour: string, opacity = 1) => `<stop stop-color="${colour}" stop-opacity="${opacity}"/>`
+const textBar = (x: number, y: number, width: number, colour: string) =>
   `<rect x="${x}" y="${y}" width="${width}" height="12" rx="6" fill="${colour}" opacity=".24"/>`
 
 /** The drawings on a service's sheet: checklist, bars, curve, pie. */
@@ -16,7 +16,7 @@ const sheets: ((colours: Colours) => string)[] = [
       .map((width, i) => {
         const y = 232 + i * 44
         const tick = `<path d="M297 ${y}l6 6 10-12" fill="none" stroke="${to}" stroke-width="5" stroke-linecap="round" stroke-linejoin="round"/>`
-        return `<circle cx="305" cy="${y}" r="16" fill="${from}" opacity=".2"/>${tick}${line(336, y - 6, width, from)}`
+        return `<circle cx="305" cy="${y}" r="16" fill="${from}" opacity=".2"/>${tick}${textBar(336, y - 6, width, from)}`
       })
       .join(''),
   ([from, to]) =>
@@ -31,14 +31,14 @@ const sheets: ((colours: Colours) => string)[] = [
     return `<path d="${curve}V346H292Z" fill="${from}" opacity=".14"/><path d="${curve}" fill="none" stroke="${to}" stroke-width="9" stroke-linecap="round"/><circle cx="506" cy="220" r="12" fill="${to}"/>`
   },
   ([from, to]) =>
-    `<g fill="none" stroke-width="17"><circle cx="350" cy="270" r="42" stroke="${from}" stroke-opacity=".22"/><path d="M350 228a42 42 0 0 1 30 72" stroke="${to}" stroke-linecap="round"/></g>${[96, 72, 84].map((width, i) => line(418, 238 + i * 28, width, from)).join('')}`,
+    `<g fill="none" stroke-width="17"><circle cx="350" cy="270" r="42" stroke="${from}" stroke-opacity=".22"/><path d="M350 228a42 42 0 0 1 30 72" stroke="${to}" stroke-linecap="round"/></g>${[96, 72, 84].map((width, i) => textBar(418, 238 + i * 28, width, from)).join('')}`,
 ]
 
 /** The picture of a service: a sheet with an icon. */
 export function drawService(symbol: Symbol, icon: string, text: string, colours: Colours): string {
   const [from, to, pale, ink] = colours
   const kind = (text.charCodeAt(0) + text.length) % sheets.length
-  return `<defs>${ramp('g', stop(pale), stop(from, 0.42))}${ramp('t', stop(from), stop(to))}</defs>
+  return `<defs>${gradient('g', gradientStop(pale), gradientStop(from, 0.42))}${gradient('t', gradientStop(from), gradientStop(to))}</defs>
   <path d="M0 0H800V600H0Z" fill="#fff"/><path d="M0 0H800V600H0Z" fill="url(#g)"/>
   <g fill="#fff" opacity=".28"><circle cx="640" cy="180" r="210"/><circle cx="130" cy="480" r="140"/></g>
   <g transform="translate(-68 -68) scale(1.24)"><g transform="rotate(${[-4, 3, -3, 4][kind]} 400 290)">
@@ -53,7 +53,7 @@ export function drawFirm(symbol: Symbol, icon: string, text: string, [from, to, 
     const isLit = (i * 7 + text.length) % 5 < 2
     return `<rect x="${320 + (i % 5) * 34}" y="${272 + Math.floor(i / 5) * 42}" width="22" height="26" rx="4" opacity="${isLit ? 0.95 : 0.5}"/>`
   }).join('')
-  return `<defs>${ramp('g', stop(from, 0.38), stop(pale), true)}${ramp('b', stop(from), stop(to), true)}</defs>
+  return `<defs>${gradient('g', gradientStop(from, 0.38), gradientStop(pale), true)}${gradient('b', gradientStop(from), gradientStop(to), true)}</defs>
   <path d="M0 0H800V600H0Z" fill="#fff"/><path d="M0 0H800V600H0Z" fill="url(#g)"/>
   <g fill="#fff" opacity=".7"><path d="M90 190a34 34 0 0 1 64-14 28 28 0 0 1 42 24 20 20 0 0 1-4 40H96a26 26 0 0 1-6-50z"/><path d="M610 150a26 26 0 0 1 48-10 22 22 0 0 1 34 18 16 16 0 0 1-4 31H616a20 20 0 0 1-6-39z"/></g>
   <path d="M0 430Q200 390 400 426T800 410V600H0Z" fill="${from}" opacity=".16"/>

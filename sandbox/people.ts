@@ -41,7 +41,7 @@ const staff: Record<string, Record<string, string>> = {
   },
   [third!]: { 综合部: '李敏/顾问 吴晓梅/综合部经理' },
 }
-const known: Record<string, Partial<Person>> = {
+const samplePersons: Record<string, Partial<Person>> = {
   李敏: { phone: '13800000001', idNumber: '320502198806125023' },
   王强: { phone: '13800000002', authState: 1, idNumber: '' },
   赵新: { phone: '13800000003', authState: 1, idNumber: '' },
@@ -82,7 +82,7 @@ export const people = perWorld(() => {
     const found = persons.find((it) => it.name === name)
     if (found) return found
     const number = String(persons.length + 1).padStart(3, '0')
-    const made: Person = {
+    const newPerson: Person = {
       id: `p${number}`,
       identityId: `m${number}`,
       accountId: `a${number}`,
@@ -93,33 +93,37 @@ export const people = perWorld(() => {
       authState: 0,
       idNumber: idNumberOf(persons.length),
       sex: women.includes(name.at(-1)!) ? 1 : 0,
-      ...known[name],
+      ...samplePersons[name],
     }
-    persons.push(made)
-    return made
+    persons.push(newPerson)
+    return newPerson
   }
 
-  for (const name of Object.keys(known)) person(name)
+  for (const name of Object.keys(samplePersons)) person(name)
   for (const [code, groups] of Object.entries(staff)) {
     const unit = units.find(({ uniqueCode }) => uniqueCode === code)!.id
     for (const [path, members] of Object.entries(groups)) {
-      const [name, above] = path.split('/').reverse()
+      const [name, parentName] = path.split('/').reverse()
       const department = {
         id: `d${departments.length + 101}`,
         unit,
         name: name!,
-        parent: departments.find((it) => it.unit === unit && it.name === above)?.id,
+        parent: departments.find((it) => it.unit === unit && it.name === parentName)?.id,
       }
       departments.push(department)
       for (const member of members.split(' ')) {
-        const [who, title] = member.split('/') as [string, string]
+        const [personName, title] = member.split('/') as [string, string]
         let post = posts.find((it) => it.department === department.id && it.name === title)
         if (!post) posts.push((post = { id: `o${posts.length + 101}`, unit, department: department.id, name: title }))
-        const leads = /总|经理$|主管|主任/.test(title) && !/助理|客户经理/.test(title)
-        const roles: Role[] = ['员工', ...(leads ? (['主管'] as const) : []), ...(/^总经理$|总监/.test(title) ? (['管理员'] as const) : [])]
+        const isLeader = /总|经理$|主管|主任/.test(title) && !/助理|客户经理/.test(title)
+        const roles: Role[] = [
+          '员工',
+          ...(isLeader ? (['主管'] as const) : []),
+          ...(/^总经理$|总监/.test(title) ? (['管理员'] as const) : []),
+        ]
         memberships.push({
           id: `i${memberships.length + 101}`,
-          person: person(who).id,
+          person: person(personName).id,
           unit,
           department: department.id,
           post: post.id,
@@ -130,16 +134,16 @@ export const people = perWorld(() => {
   }
   // Partners have two contacts, and every enterprise has posts for external people.
   units.slice(3, 11).forEach(({ id }, i) => {
-    const place = { id: `d${departments.length + 101}`, unit: id, name: pick(['销售部', '采购部', '物流部'], i) }
-    departments.push(place)
-    for (const [j, title] of [`${place.name.slice(0, 2)}经理`, '业务专员'].entries()) {
-      const post = { id: `o${posts.length + 101}`, unit: id, department: place.id, name: title }
+    const contactDepartment = { id: `d${departments.length + 101}`, unit: id, name: pick(['销售部', '采购部', '物流部'], i) }
+    departments.push(contactDepartment)
+    for (const [j, title] of [`${contactDepartment.name.slice(0, 2)}经理`, '业务专员'].entries()) {
+      const post = { id: `o${posts.length + 101}`, unit: id, department: contactDepartment.id, name: title }
       posts.push(post)
       memberships.push({
         id: `i${memberships.length + 101}`,
         person: person(contacts[i * 2 + j]!).id,
         unit: id,
-        department: place.id,
+        department: contactDepartment.id,
         post: post.id,
         roles: ['员工'],
       })
@@ -163,9 +167,9 @@ export const people = perWorld(() => {
 /** The caller's memberships in the enterprise that the request names, or in all active ones if it names none. */
 export function membershipsOf({ world, person, fields }: Call): Membership[] {
   const { units, memberships } = people(world)
-  const named = units.find(({ uniqueCode }) => uniqueCode === fields.systemid)
-  const open = named ? [named] : units.filter(({ disabled }) => !disabled)
-  return memberships.filter((membership) => membership.person === person.id && open.some(({ id }) => id === membership.unit))
+  const requestedUnit = units.find(({ uniqueCode }) => uniqueCode === fields.systemid)
+  const accessibleUnits = requestedUnit ? [requestedUnit] : units.filter(({ disabled }) => !disabled)
+  return memberships.filter((membership) => membership.person === person.id && accessibleUnits.some(({ id }) => id === membership.unit))
 }
 
 /** By name or phone number; the newest if there are several. */

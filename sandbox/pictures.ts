@@ -29,13 +29,13 @@ const gradient = ([from, to]: Colours, id = 'g') =>
   `<linearGradient id="${id}" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`
 
 /** Background shapes, so that the pictures in a list don't all look the same. */
-const grounds = [
+const backgrounds = [
   '<circle cx="650" cy="120" r="230"/><circle cx="650" cy="120" r="150"/><circle cx="90" cy="560" r="170"/>',
   '<path d="M0 420 Q200 330 400 410 T800 380 V600 H0Z"/><path d="M0 500 Q220 420 420 490 T800 460 V600 H0Z"/><circle cx="130" cy="110" r="70"/>',
   '<rect x="560" y="-80" width="320" height="320" rx="60" transform="rotate(24 720 80)"/><rect x="-110" y="360" width="300" height="300" rx="60" transform="rotate(24 40 510)"/>',
   '<path d="M-40 600 L260 0 H390 L90 600Z"/><path d="M470 600 L770 0 H840 V120 L600 600Z"/>',
 ]
-const ground = (text: string) => grounds[text.length % grounds.length]!
+const backgroundFor = (text: string) => backgrounds[text.length % backgrounds.length]!
 
 const drawings = {
   /** The logo of a company, the icon of an app. */
@@ -99,7 +99,7 @@ const drawings = {
     width: 800,
     height: 600,
     draw: (icon, text, colours) =>
-      `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${ground(text)}</g>
+      `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${backgroundFor(text)}</g>
       ${symbol(icon, 560, 160, 180, '#fff', 'opacity=".9"')}`,
   },
   /** A service; the motif stays visible if the picture is cropped above and below. */
@@ -111,7 +111,7 @@ const drawings = {
     height: 600,
     draw: (icon, text, colours) =>
       `<defs><radialGradient id="l" cx=".5" cy=".42" r=".8"><stop stop-color="#fff"/><stop offset="1" stop-color="${colours[2]}"/></radialGradient></defs>
-      <rect width="800" height="600" fill="url(#l)"/><g fill="${colours[0]}" opacity=".05">${ground(text)}</g><circle cx="400" cy="288" r="176" fill="${colours[0]}" opacity=".1"/>
+      <rect width="800" height="600" fill="url(#l)"/><g fill="${colours[0]}" opacity=".05">${backgroundFor(text)}</g><circle cx="400" cy="288" r="176" fill="${colours[0]}" opacity=".1"/>
       <ellipse cx="400" cy="424" rx="130" ry="13" fill="${colours[3]}" opacity=".2"/>${symbol(icon, 278, 178, 244, colours[1])}`,
   },
   banner: {

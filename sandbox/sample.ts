@@ -50,17 +50,17 @@ export function seededRandom(seed: number): number {
   return value - Math.floor(value)
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
+const padNumber = (value: number) => String(value).padStart(2, '0')
 
 /** "yyyy-MM-dd", `days` days from today. */
 export function day(days = 0): string {
   const date = new Date()
   date.setDate(date.getDate() + days)
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  return `${date.getFullYear()}-${padNumber(date.getMonth() + 1)}-${padNumber(date.getDate())}`
 }
 
 /** "yyyy-MM-dd HH:mm:ss", `days` days from today, at the given or the current time. */
 export function timestamp(days = 0, time?: string): string {
   const now = new Date()
-  return `${day(days)} ${time ? `${time}:00`.slice(0, 8) : [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join(':')}`
+  return `${day(days)} ${time ? `${time}:00`.slice(0, 8) : [now.getHours(), now.getMinutes(), now.getSeconds()].map(padNumber).join(':')}`
 }

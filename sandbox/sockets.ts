@@ -10,8 +10,8 @@ export function addConnection(world: World, socket: WebSocket, person: string): 
 }
 
 /** Sends news to all connected phones of a person, as JSON text. */
-export function sendToPerson(world: World, person: string, news: unknown): void {
-  for (const [socket, owner] of phones(world)) if (owner === person) socket.send(JSON.stringify(news))
+export function sendToPerson(world: World, person: string, notification: unknown): void {
+  for (const [socket, owner] of phones(world)) if (owner === person) socket.send(JSON.stringify(notification))
 }
 
 /** Breaks all connections of a person. */

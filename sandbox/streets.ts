@@ -5,50 +5,50 @@ import { companies } from './sample'
 /** The sample map is one large city: slightly curved streets in rows and columns, some of them rivers. */
 export type Point = [lng: number, lat: number]
 
-const pitch = { row: 0.0045, column: 0.005 }
-const bend = 0.0009
+const streetSpacing = { row: 0.0045, column: 0.005 }
+const curvature = 0.0009
 
 export const hash = (a: number, b = 0): number => {
   const mixed = Math.sin(a * 127.1 + b * 311.7) * 43758.5453
   return mixed - Math.floor(mixed)
 }
-const every = (index: number, steps: number, from = 0) => (((index - from) % steps) + steps) % steps === 0
+const isMultiple = (index: number, steps: number, from = 0) => (((index - from) % steps) + steps) % steps === 0
 
-export interface Way {
+export interface Street {
   kind: 'row' | 'column'
   index: number
 }
-export const latOf = (row: number, lng: number) => row * pitch.row + bend * Math.sin(lng * 125 + row * 0.7)
-export const lngOf = (column: number, lat: number) => column * pitch.column + bend * Math.sin(lat * 125 + column * 0.9)
-export const isRiver = ({ kind, index }: Way) => (kind === 'row' ? every(index, 24, 14) : every(index, 36, 17))
+export const latOf = (row: number, lng: number) => row * streetSpacing.row + curvature * Math.sin(lng * 125 + row * 0.7)
+export const lngOf = (column: number, lat: number) => column * streetSpacing.column + curvature * Math.sin(lat * 125 + column * 0.9)
+export const isRiver = ({ kind, index }: Street) => (kind === 'row' ? isMultiple(index, 24, 14) : isMultiple(index, 36, 17))
 /** 4: an expressway, 1: a lane. */
-export const rankOf = ({ index }: Way) => (every(index, 48) ? 4 : every(index, 12) ? 3 : every(index, 4) ? 2 : 1)
+export const rankOf = ({ index }: Street) => (isMultiple(index, 48) ? 4 : isMultiple(index, 12) ? 3 : isMultiple(index, 4) ? 2 : 1)
 
 const names =
   '人民路 星湖街 科技路 江南大道 新港路 振兴东路 建设路 文化路 解放路 团结路 和平路 创新路 长江路 太湖路 凤凰路 新华路 学府路 朝阳路'.split(
     ' ',
   )
-export const nameOf = ({ kind, index }: Way) => {
+export const nameOf = ({ kind, index }: Street) => {
   const name = names[Math.floor(hash(index, kind === 'row' ? 1 : 2) * names.length)]!
   return rankOf({ kind, index }) === 4 ? `${name.slice(0, 2)}高速` : name
 }
 
 /** The point where two streets meet. */
 export function crossing(column: number, row: number): Point {
-  let [lng, lat] = [column * pitch.column, row * pitch.row]
+  let [lng, lat] = [column * streetSpacing.column, row * streetSpacing.row]
   for (let i = 0; i < 3; i++) [lng, lat] = [lngOf(column, lat), latOf(row, lng)]
   return [lng, lat]
 }
 
-export const rowAt = (lat: number) => Math.round(lat / pitch.row)
-export const columnAt = (lng: number) => Math.round(lng / pitch.column)
+export const rowAt = (lat: number) => Math.round(lat / streetSpacing.row)
+export const columnAt = (lng: number) => Math.round(lng / streetSpacing.column)
 
-export function nearestStreet([lng, lat]: Point, kind: Way['kind']): Way {
+export function nearestStreet([lng, lat]: Point, kind: Street['kind']): Street {
   const middle = kind === 'row' ? rowAt(lat) : columnAt(lng)
-  const away = (index: number) => Math.abs(kind === 'row' ? latOf(index, lng) - lat : lngOf(index, lat) - lng)
+  const distanceTo = (index: number) => Math.abs(kind === 'row' ? latOf(index, lng) - lat : lngOf(index, lat) - lng)
   const [index = middle] = [middle - 2, middle - 1, middle, middle + 1, middle + 2]
     .filter((it) => !isRiver({ kind, index: it }))
-    .toSorted((a, b) => away(a) - away(b))
+    .toSorted((a, b) => distanceTo(a) - distanceTo(b))
   return { kind, index }
 }
 
@@ -113,9 +113,9 @@ export function poisAround([lng, lat]: Point, blocks: number, city?: City): Poi[
 }
 
 /** All places that a search finds: the sample enterprises, and the places around each city centre. */
-let all: Poi[] | undefined
+let cachedPois: Poi[] | undefined
 export const allPois = (): Poi[] =>
-  (all ??= [
+  (cachedPois ??= [
     ...companies.flatMap((name, i): Poi[] => {
       const city = cityList.find((it) => it.name.startsWith(name.slice(0, 2)))
       if (!city) return []

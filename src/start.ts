@@ -10,7 +10,7 @@ import { isNative, isReloaded, linkedPage, restart, system, takeLink } from './s
 import { isTestBuild } from './shell/test-build'
 import { currentIndexUrl } from './utils/modes'
 
-const entry = '/pages/guide/judge'
+const entryPage = '/pages/guide/judge'
 
 /** The pages that links from outside the app may open. */
 const openToLinks = [
@@ -51,9 +51,9 @@ export async function openFirstPage(): Promise<void> {
   else if (isTestBuild && !isOpenToLinks(link) && pages.has(path)) await pages.open(link)
   else if (pages.has(linked)) await openLinked(linked)
   else {
-    await pages.open(entry)
+    await pages.open(entryPage)
     // The entry page closes the splash screen itself.
-    if (routes.find((row) => row.path === entry)?.load) return
+    if (routes.find((row) => row.path === entryPage)?.load) return
   }
   system.closeSplash()
 }
@@ -62,10 +62,10 @@ export async function openFirstPage(): Promise<void> {
 async function openLink(link: string): Promise<void> {
   if (!isOpenToLinks(link)) return
   // The entry page will soon be replaced by the first tab.
-  while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
+  while ([undefined, entryPage].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
   if (!link.includes('JWT=')) return void pages.open(link)
-  const question = { ...unsavedChangesDialog, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
-  if (!pages.hasUnsaved || (await dialog(question))) await pages.relaunch(link)
+  const dialogOptions = { ...unsavedChangesDialog, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
+  if (!pages.hasUnsaved || (await dialog(dialogOptions))) await pages.relaunch(link)
 }
 
 /** Opens a linked page. A reload returns to it, or to the page that has replaced it, until a tab page opens. */

@@ -19,8 +19,8 @@ test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_web/..;/kolt_rest/invalid', undefined, false],
   [`${ownOrigin.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
   [`${ownOrigin.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
-])('the address %s from another user is of the kind: %s', (address, place, hasLogin) => {
-  expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
+])('the address %s from another user is of the kind: %s', (address, kind, hasLogin) => {
+  expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([kind, hasLogin])
 })
 
 test.each([

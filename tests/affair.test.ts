@@ -16,9 +16,9 @@ const leaveRequest = /请假申请.*部门主管审批/
 /** Calls the server as 李敏 from outside the app. */
 const callServer = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
-const todos = async (phone: Phone) => (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, listQuery)).aaData
+const loadTodos = async (phone: Phone) => (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, listQuery)).aaData
 
-const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leaveRequest.test(data.bpmDefName + data.processNode))
+const findLeave = async (phone: Phone) => (await loadTodos(phone)).find(({ data }) => leaveRequest.test(data.bpmDefName + data.processNode))
 
 async function openTodo(phone: Phone, flow: string | RegExp) {
   await phone.open('/pages/enterprise/affair/index')
@@ -45,7 +45,7 @@ test('a decision whose response was lost is found on the server, and a double ta
   await waitForMessage(phone, '没有收到服务器的答复，可能已经提交成功，请到“已处理”核实')
   await button(phone, '确定').click()
   await phone.top.getByText('操作成功：是否需要继续处理下一条待办事项？').waitFor()
-  expect([sentCount, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
+  expect([sentCount, (await loadTodos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
 test('transferring an affair asks before it discards form input', async () => {
@@ -181,13 +181,13 @@ test('approving a record that was changed meanwhile shows the new data first and
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await openTodo(phone, /采购申请.*部门主管审批/)
   await enterOpinion(phone, '同意采购')
-  const [todo] = await todos(phone)
+  const [todo] = await loadTodos(phone)
   await editPurchase(phone, { inputbox1: '改为进口轴承' })
 
   await button(phone, '确定').click()
   await waitForMessage(phone, '单据内容已有变化，请核对后再处理')
   await phone.top.getByText('改为进口轴承').first().waitFor()
-  expect((await todos(phone))[0]!.id).toBe(todo!.id)
+  expect((await loadTodos(phone))[0]!.id).toBe(todo!.id)
   await button(phone, '批准').click()
   expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('同意采购')
   await pause(phone)
@@ -269,7 +269,7 @@ test('an affair that a colleague has already handled says so, closes and leaves 
   await phone.top.getByText(/已处理/).waitFor()
   await button(phone, '确认').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  await phone.top.getByRole('tab', { name: `待处理(${(await todos(phone)).length})` }).waitFor()
+  await phone.top.getByRole('tab', { name: `待处理(${(await loadTodos(phone)).length})` }).waitFor()
 })
 
 test('an affair that is handled elsewhere while an opinion is typed closes without asking about the input', async () => {
@@ -289,7 +289,7 @@ test('the next to-do opens on the same page without the previous opinion', async
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone, '同意')
   await button(phone, '确定').click()
-  const [next] = await todos(phone)
+  const [next] = await loadTodos(phone)
   await button(phone, '继续').click()
   await phone.top.getByRole('heading', { name: next!.data.bpmDefName }).waitFor()
   await phone.top.getByText('申请人').waitFor()
@@ -369,8 +369,8 @@ test('a field that became required while the affair was open appears and can be 
   await kind.click()
   const release = await holdRequests(phone, /dataCreateFunctionShowBpmDef/)
   await button(phone, '发起').click()
-  const refusal = page.getByRole('dialog').filter({ hasText: '「请假事由」不能为空' })
-  await refusal.getByRole('button').click()
+  const errorDialog = page.getByRole('dialog').filter({ hasText: '「请假事由」不能为空' })
+  await errorDialog.getByRole('button').click()
   release()
   await top.getByLabel('请假事由').fill('陪家人体检')
   expect(await top.getByLabel('请假天数').innerText()).toContain('3')

@@ -43,7 +43,7 @@ test('filters become request parameters, and counters and times become short tex
 const affairList = '/affair/affairs/org'
 const tab = (phone: Phone, name: string) => phone.top.getByRole('tab', { name })
 const cards = (phone: Phone) => phone.top.locator('.kolt-paging:not(.inactive) article')
-const titles = (phone: Phone) => cards(phone).getByRole('heading').allTextContents()
+const readTitles = (phone: Phone) => cards(phone).getByRole('heading').allTextContents()
 const countIn = async (phone: Phone, name: string) => Number(/\((\d+)/.exec(await tab(phone, name).innerText())?.[1])
 
 async function openAffairs(tabIndex = 0) {
@@ -55,12 +55,12 @@ async function openAffairs(tabIndex = 0) {
 
 test('a search filters only its own tab, even if the response arrives on another tab', async () => {
   const phone = await openAffairs()
-  await expect.poll(async () => (await titles(phone)).length).toBe(await countIn(phone, '待处理'))
-  const allTitles = await titles(phone)
+  await expect.poll(async () => (await readTitles(phone)).length).toBe(await countIn(phone, '待处理'))
+  const allTitles = await readTitles(phone)
   await phone.top.getByLabel('搜索').fill('合同。')
-  await expect.poll(async () => (await titles(phone)).every((title) => title.includes('合同'))).toBe(true)
+  await expect.poll(async () => (await readTitles(phone)).every((title) => title.includes('合同'))).toBe(true)
   await cards(phone).first().waitFor()
-  expect(await countIn(phone, '待处理')).toBe((await titles(phone)).length)
+  expect(await countIn(phone, '待处理')).toBe((await readTitles(phone)).length)
 
   const call = new RegExp(`${affairList}.*${encodeURIComponent('用章')}`)
   const release = await holdRequests(phone, call)
@@ -73,7 +73,7 @@ test('a search filters only its own tab, even if the response arrives on another
   release()
   await responseReceived
   await tab(phone, '待处理').click()
-  await expect.poll(() => titles(phone)).toEqual(allTitles)
+  await expect.poll(() => readTitles(phone)).toEqual(allTitles)
 })
 
 test('the filter closes when it fails to load, and filtering by urgency updates the counter of the tab', async () => {
@@ -140,7 +140,7 @@ test('a batch whose result is unknown reports no to-do as unhandled, and the lis
   expect(started).toBeTruthy()
   await phone.open('/pages/enterprise/affair/index')
   await cards(phone).first().waitFor()
-  const handled = await countIn(phone, '已处理')
+  const handledCount = await countIn(phone, '已处理')
   await button(phone, '批量操作').click()
   await phone.top.getByRole('checkbox').first().click()
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
@@ -150,7 +150,7 @@ test('a batch whose result is unknown reports no to-do as unhandled, and the lis
   await phone.page.getByRole('button', { name: '确认' }).click()
   await waitForUnknownResult(phone)
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
-  await expect.poll(() => countIn(phone, '已处理')).toBe(handled + 1)
+  await expect.poll(() => countIn(phone, '已处理')).toBe(handledCount + 1)
 })
 
 test('leaving during a batch shows its result and the remaining to-dos, even if the response names none', async () => {
@@ -243,7 +243,7 @@ test('after a decision the list is at the top, and its reload keeps the position
   expect(await scroller.evaluate((it) => it.scrollTop)).toBe(0)
 
   await scroller.evaluate((it) => (it.scrollTop = 300))
-  const card = phone.top.locator('article', { hasText: (await titles(phone))[2] }).first()
+  const card = phone.top.locator('article', { hasText: (await readTitles(phone))[2] }).first()
   const getTop = async () => (await card.boundingBox())!.y
   const topBefore = await getTop()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })

@@ -20,7 +20,7 @@ const singleChoice = { elementName: 'pull_down', elementConfig: { select_number:
 
 type Value = Omit<FieldValue, 'un'>
 /** The values sent with the request, now in the field, and in the response; the expected change. */
-const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, answer: Value, written: Value | undefined][] = [
+const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, response: Value, written: Value | undefined][] = [
   ['a new value for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
   ['an unchanged value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
   ['a new value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],

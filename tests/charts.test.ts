@@ -4,7 +4,7 @@ import ChartAxes from '../src/components/kolt-charts/chart-axes.vue'
 import ChartRadar from '../src/components/kolt-charts/chart-radar.vue'
 import { curve } from '../src/components/kolt-charts/paths'
 import { recombineData, ringSums, type ChartPoint } from '../src/components/kolt-charts/points'
-import { linesFor, short, toSeries } from '../src/components/kolt-charts/scale'
+import { getGridLines, shortenNumber, toSeries } from '../src/components/kolt-charts/scale'
 import { mount } from './mount'
 
 const rows = (...pairs: [unknown, unknown][]) => ({ aaData: pairs.map(([name, sum]) => ({ name, sum })), xAxis: ['name'], yAxis: ['sum'] })
@@ -48,7 +48,7 @@ test.each([
   ['bar', 100, 4, 62],
   ['bar', 2, 300, 1],
   ['radar', 20, 2, 15],
-] as const)('a %s chart of %d days with %d values each renders %d complete days', (kind, days, size, drawnDays) => {
+] as const)('a %s chart of %d days with %d values each renders %d complete days', (kind, days, size, completeDays) => {
   const names = Array.from({ length: size }, (_, i) => `区${i}`)
   const dates = [...Array(days).keys()]
   // Sorted by region, as on many servers.
@@ -57,8 +57,8 @@ test.each([
   const source =
     kind === 'radar' ? { aaData: byDay, xAxis: ['day'], yAxis: names } : { aaData: byRegion, xAxis: ['day', 'region'], yAxis: ['sum'] }
   const { categories, series } = toSeries(recombineData(source, kind), ['red'])
-  expect(categories).toEqual(dates.slice(0, drawnDays).map(String))
-  expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(drawnDays).fill(1)))
+  expect(categories).toEqual(dates.slice(0, completeDays).map(String))
+  expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(completeDays).fill(1)))
 })
 
 test('a radar chart shows negative values in the centre', () => {
@@ -92,7 +92,7 @@ test.each([
   ['goes above 1 for a rate above 1', [1.02], [1.5, 1.2, 0.9, 0.6, 0.3, 0]],
   ['has small steps for tiny rates', [0.0147], [0.015, 0.012, 0.009, 0.006, 0.003, 0]],
   ['has whole steps for small counts', [1, 2], [5, 4, 3, 2, 1, 0]],
-])('the axis %s', (_, values, lines) => expect(linesFor(values).map((line) => line + 0)).toEqual(lines))
+])('the axis %s', (_, values, lines) => expect(getGridLines(values).map((line) => line + 0)).toEqual(lines))
 
 test.each([
   [1_880_000, '188万'],
@@ -100,7 +100,7 @@ test.each([
   [350_000_000, '3.5亿'],
   [0.5, '0.5'],
   [-0.015, '-0.015'],
-])('%d is written %s on the axis', (value, text) => expect(short(value)).toBe(text))
+])('%d is written %s on the axis', (value, text) => expect(shortenNumber(value)).toBe(text))
 
 test('a chart adds up all rows of a category, and has no value where a series has no rows', () => {
   const sales = Array.from({ length: 600 }, (_, i) => ({ month: `${i % 3}月`, region: i % 3 ? '华东' : '华南', sum: 0.1, cost: 0.2 }))

@@ -17,16 +17,16 @@ vi.mock('../src/edition', () => ({ dEnv: {} }))
 
 const waitForTimers = () => new Promise((done) => setTimeout(done, 5))
 
-let opened: [string, Record<string, unknown>?][]
+let openedPages: [string, Record<string, unknown>?][]
 let calls: Record<string, unknown>
 
 const open = async (path: string, query?: Record<string, unknown>) => {
-  opened.push([path, query])
-  return { emit: (_: string, record: object) => opened.push(['message', { ...record }]) }
+  openedPages.push([path, query])
+  return { emit: (_: string, record: object) => openedPages.push(['message', { ...record }]) }
 }
 
 beforeEach(() => {
-  opened = []
+  openedPages = []
   calls = {}
   vi.spyOn(pages, 'open').mockImplementation(open as never)
 })
@@ -64,7 +64,7 @@ test.each([
   ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
 ])('an affair opens with %s', async (_, data, taskId) => {
   await mountPage(pendingTasksComponent, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
-  expect(opened).toMatchObject([
+  expect(openedPages).toMatchObject([
     ['/pages/enterprise/affair/manage', { state: 0, bizId: 'b1', messageId: 'm1', level: 2, beFrom: 'IM', systemid: 's1', taskId }],
   ])
   expect(calls.entrustParty).toEqual(taskId === 't1' || !taskId ? { systemid: 's1' } : undefined)
@@ -72,13 +72,13 @@ test.each([
 
 test('a to-do without a mobile page opens nothing', async () => {
   await mountPage(pendingTasksComponent).goPending({ ...affair, url: {} })
-  expect(opened).toEqual([])
+  expect(openedPages).toEqual([])
 })
 
 test('a to-do about a request opens the approval page', async () => {
   await mountPage(pendingTasksComponent).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
   await waitForTimers()
-  expect(opened).toMatchObject([
+  expect(openedPages).toMatchObject([
     ['/pages/bcenterbiz/approval/index', undefined],
     ['message', { id: 'm1', fromPage: 'IM' }],
   ])
@@ -90,7 +90,7 @@ test('a to-do with only an id is loaded first, and an unsupported one shows a me
     sysId: 's',
   })
   await waitForTimers()
-  expect(opened).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
+  expect(openedPages).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
   await mountPage(pendingTasksComponent).goPending({ id: 'a1', businessType: 'NEW', data: {} })
   expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })

@@ -161,8 +161,8 @@ test('a text is sent in full, also during an IME composition, and editing a reca
   await expect.poll(() => top.locator('.bubble').last().textContent()).toContain(long)
 
   await field.click()
-  const keyboard = await page.context().newCDPSession(page)
-  await keyboard.send('Input.imeSetComposition', { text: 'ok', selectionStart: 2, selectionEnd: 2 })
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Input.imeSetComposition', { text: 'ok', selectionStart: 2, selectionEnd: 2 })
   await button(phone, '发送').click()
   const sent = top.locator('.bubble').getByText('ok', { exact: true })
   await sent.click({ button: 'right' })

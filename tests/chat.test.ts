@@ -28,7 +28,7 @@ vi.mock('../src/shell/socket', () => ({
     const runLater = (run: () => void) => setTimeout(() => isClosed || age < network.age || run())
     const socket = {
       on: (name: string, run: () => void) => (server[name] = run),
-      send: (text: string) => runLater(() => handlers.heard(text)),
+      send: (text: string) => runLater(() => handlers.received(text)),
       close: () => runLater(end),
       terminate: () => runLater(end),
     }
@@ -340,11 +340,11 @@ test('a user can neither access a group without being a member nor log in as ano
 
 test('two users see only the enterprises that they share', async () => {
   const colleague = await logIn('何静')
-  const companies = async () => (await colleague.findOrLoadConversation(`C2C${phoneOf('李敏')}`)).companyNames
-  expect(await companies()).toEqual(['苏州澄湖精密机械有限公司'])
+  const loadCompanyNames = async () => (await colleague.findOrLoadConversation(`C2C${phoneOf('李敏')}`)).companyNames
+  expect(await loadCompanyNames()).toEqual(['苏州澄湖精密机械有限公司'])
   const { groupID } = await colleague.createGroup([phoneOf('李敏')], '小组')
   const members = await colleague.ask('members', { groupID })
-  expect(members.find(({ userID }) => userID === phoneOf('李敏'))?.companyNames).toEqual(await companies())
+  expect(members.find(({ userID }) => userID === phoneOf('李敏'))?.companyNames).toEqual(await loadCompanyNames())
 })
 
 test('initials and times are as short as possible', () => {

@@ -56,10 +56,10 @@ test('tapping a header sorts descending, then ascending, then not at all', async
 
 test('selecting a row in a table with a single selection deselects the previous one', async () => {
   const phone = await openPhone({ path: '#kit/d-table' })
-  const ticks = () => phone.top.getByRole('checkbox', { checked: true }).evaluateAll((all) => all.map((box) => box.ariaLabel))
+  const readTickedLabels = () => phone.top.getByRole('checkbox', { checked: true }).evaluateAll((all) => all.map((box) => box.ariaLabel))
   await phone.top.getByRole('checkbox', { name: '选择第 1 行' }).click()
   await phone.top.getByRole('checkbox', { name: '选择第 3 行' }).click()
-  await expect.poll(ticks).toEqual(['选择第 3 行'])
+  await expect.poll(readTickedLabels).toEqual(['选择第 3 行'])
 })
 
 test('a page that failed to load can be retried', async () => {

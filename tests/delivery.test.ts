@@ -4,7 +4,7 @@ import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/co
 import { ApiError } from '../src/http/envelope'
 import { closeDialog, notices } from '../src/shell/notices'
 import { RecordSaver, type SaveTarget } from '../src/components/kolt-form/record-saver'
-import { hasSubmittedValues, storedRows, type SentRecord } from '../src/components/kolt-form/sent-record'
+import { hasSubmittedValues, idsOfNewRows, type SentRecord } from '../src/components/kolt-form/sent-record'
 
 const cell = (un: string, value: unknown) => ({ un, sv: value, rv: value })
 type Row = [key: string, name?: string, id?: string]
@@ -35,8 +35,8 @@ const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request
 test('a save that was stored without a response is applied to the form before the next save', async () => {
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
   const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(failWithoutResponse)
-  const takeStored = vi.fn<NonNullable<SaveTarget['takeStored']>>(async () => next)
-  const saver = new RecordSaver({ kind: 'record', save, fetch, takeStored })
+  const mergeStored = vi.fn<NonNullable<SaveTarget['mergeStored']>>(async () => next)
+  const saver = new RecordSaver({ kind: 'record', save, fetch, mergeStored })
   const [first, next] = [buildSentRecord('A', [['k1', '轴承']]), buildSentRecord('A', [['k1', undefined, 'id1']])] // prettier-ignore
   await expect(saver.send(first, false)).rejects.toThrow('可能已经保存')
 
@@ -44,7 +44,7 @@ test('a save that was stored without a response is applied to the form before th
   fetch.mockResolvedValue(now)
   save.mockResolvedValue({ formData: [{ id: 'r' }] })
   await saver.send(buildSentRecord('B', [['k1', '轴承']]), false) // prettier-ignore
-  expect(takeStored.mock.calls).toEqual([[first, now]])
+  expect(mergeStored.mock.calls).toEqual([[first, now]])
   expect(save.mock.lastCall![0]).toBe(next.record)
 })
 
@@ -93,7 +93,7 @@ test('a new row saved without a response is found although another user has adde
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
   const saver = new RecordSaver({ kind: 'record', save, fetch: async () => now })
   expect([await saver.send(sentRecord, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
-  expect([...storedRows(sentRecord, now)]).toEqual([['k1', 'id1']])
+  expect([...idsOfNewRows(sentRecord, now)]).toEqual([['k1', 'id1']])
 })
 
 test('drafts with different rows are different', () => {

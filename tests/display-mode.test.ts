@@ -7,13 +7,13 @@ test('the large-text mode enlarges all text, and its tab bar requires a login', 
   const phone = await openPhone({ path: '#kit/kolt-tabbar' })
   const tabs = phone.top.getByRole('navigation').filter({ hasText: '我的' })
   await tabs.getByText('企业').waitFor()
-  const size = () => phone.top.evaluate((page) => parseFloat(getComputedStyle(page).fontSize))
-  const before = await size()
+  const readFontSize = () => phone.top.evaluate((page) => parseFloat(getComputedStyle(page).fontSize))
+  const before = await readFontSize()
   await phone.top.getByRole('button', { name: 'large' }).click()
   await tabs.waitFor({ state: 'detached' })
-  expect(await size()).toBeGreaterThan(before * 1.25)
+  expect(await readFontSize()).toBeGreaterThan(before * 1.25)
   await phone.page.reload()
-  await expect.poll(size).toBeGreaterThan(before * 1.25)
+  await expect.poll(readFontSize).toBeGreaterThan(before * 1.25)
 })
 
 test('a phone with enlarged system text is offered the large-text mode once', async () => {

@@ -9,7 +9,7 @@ import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collaps
 import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
 import DImage from '../src/corvex-ui/components/d-image/d-image.vue'
 import DInput from '../src/corvex-ui/components/d-input/d-input.vue'
-import { numberIn } from '../src/corvex-ui/components/d-input/number'
+import { parseNumberText } from '../src/corvex-ui/components/d-input/number'
 import DLazyLoad from '../src/corvex-ui/components/d-lazy-load/d-lazy-load.vue'
 import DNumberBox from '../src/corvex-ui/components/d-number-box/d-number-box.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
@@ -152,7 +152,7 @@ test.each([
   ['1.2.3', undefined],
   ['12元5', undefined],
   ['1.5万', undefined],
-])('typed as a number, "%s" reads "%s"', (typed, number) => expect(numberIn(typed)).toBe(number))
+])('typed as a number, "%s" reads "%s"', (typed, number) => expect(parseNumberText(typed)).toBe(number))
 
 test('a number field keeps the typed text until it loses focus, and emits the number', async () => {
   const props = reactive<Record<string, unknown>>({ type: 'number', maxlength: 10, onInput: (text: string) => (props.value = text) })
@@ -193,9 +193,9 @@ test.each([
   ['a long menu scrolls on the side with more room', 'bottom-end', 500, 2000, { placement: 'top-end', top: 8, maxHeight: 484 }],
 ])('%s', (_, placement, top, height, expected) => {
   const anchor = { top, bottom: top + 40, left: 340, right: 384 }
-  const place = placeMenu(placement, anchor, page, { width: 150, height })!
-  expect(place).toMatchObject(expected)
-  expect(place.left).toBe(232)
+  const position = placeMenu(placement, anchor, page, { width: 150, height })!
+  expect(position).toMatchObject(expected)
+  expect(position.left).toBe(232)
 })
 
 test('the pagination disables the previous button on the first page and the next button on the last one', async () => {

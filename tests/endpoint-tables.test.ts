@@ -12,11 +12,11 @@ const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, post
 
 test('every endpoint has its own name, and its placeholders are numbered without gaps', () => {
   expect(new Set(rows.map(({ call }) => call)).size).toBe(rows.length)
-  const withGaps = rows.filter(({ path }) => {
-    const places = [...path.matchAll(/\{(\d+)\}/g)].map(([, place]) => Number(place))
-    return places.some((place, i) => place !== i)
+  const rowsWithGaps = rows.filter(({ path }) => {
+    const indexes = [...path.matchAll(/\{(\d+)\}/g)].map(([, index]) => Number(index))
+    return indexes.some((index, i) => index !== i)
   })
-  expect(withGaps).toEqual([])
+  expect(rowsWithGaps).toEqual([])
 })
 
 test.each([

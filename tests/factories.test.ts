@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { kilometres } from '@/components/trading/factory'
+import { formatKilometres } from '@/components/trading/factory'
 import type { OutsourceScore } from '@/http/groups/trading'
 import { firstRatings, roughCount } from '@/pages/trading/factory-details/components/ratings'
 import { openPhone } from './phone'
@@ -12,7 +12,7 @@ test('numbers of ratings are rounded, a rating of several categories is shown on
   expect([0, 99, 100, 101, 250, 900, 999, 1234].map(roughCount)).toEqual(['0', '99', '100', '100+', '200+', '900', '900+', '100+'])
   const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id }) as OutsourceScore) as [OutsourceScore, OutsourceScore, OutsourceScore]
   expect(firstRatings({ 车削: [a, b], 铣削: [a, c] })).toEqual([a, b])
-  expect([3, '2.345', undefined, null].map(kilometres)).toEqual(['3.00km', '2.35km', 'km', 'km'])
+  expect([3, '2.345', undefined, null].map(formatKilometres)).toEqual(['3.00km', '2.35km', 'km', 'km'])
 })
 
 test('the map card acts on the factory that it shows, even if an earlier response arrives late', async () => {

@@ -22,8 +22,8 @@ test.each<[string, Partial<ViewInput>, object]>([
   ['no results within 50 km', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
   ['no results in a region after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
   ['a selected factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
-])('the map shows the right area for %s', (_, drawing, view) => {
-  expect(viewOf({ rows: [near, far], distance: '', userLocation, ...drawing })).toEqual(view)
+])('the map shows the right area for %s', (_, input, view) => {
+  expect(viewOf({ rows: [near, far], distance: '', userLocation, ...input })).toEqual(view)
 })
 
 test('filters by region and by distance exclude each other, and the list sorts instead', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
-import { formatNumber, inHalves, numberRules, starCount } from '../src/components/kolt-form/b-number/number'
+import { getLimits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
+import { formatNumber, roundToHalves, numberRules, starCount } from '../src/components/kolt-form/b-number/number'
 import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
 import { ConvertMoneyToChinese } from '../src/components/kolt-form/formUtils'
 import { textRules } from '../src/components/kolt-form/textRules'
@@ -36,7 +36,7 @@ test('trailing zeros are dropped, ratings have half steps, and an empty optional
     formatNumber('12', 2, roundHalfUp, true),
     formatNumber('1.50', 2, roundHalfUp, true),
   ]).toEqual(['1', '12', '1.5'])
-  expect([3.74, 3.8, 3.1, 4].map(inHalves)).toEqual([3.5, 4, 3, 4])
+  expect([3.74, 3.8, 3.1, 4].map(roundToHalves)).toEqual([3.5, 4, 3, 4])
   expect(['0至5', '0至4.5', '-3至-1', '大于0'].map(starCount)).toEqual([5, 5, 0, 0])
   const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
@@ -68,14 +68,14 @@ test.each([
 
 test('the limits of a time of day apply to today', () => {
   const evening = new Date(2026, 4, 6, 19)
-  expect(limits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
+  expect(getLimits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
 
 test('selected options are saved in the order of the list, then removed ones, and a path is resolved to positions', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
-  const former = { key: 'z', value: 'Z' }
-  expect(choiceValue(withChosen(options, [former, options[0]!]), ['a', 'b', 'z'])).toEqual({ sv: 'a,b,z', rv: 'A,B,Z' })
+  const formerOption = { key: 'z', value: 'Z' }
+  expect(choiceValue(withChosen(options, [formerOption, options[0]!]), ['a', 'b', 'z'])).toEqual({ sv: 'a,b,z', rv: 'A,B,Z' })
   const node = (key: string, ...childList: object[]) => ({ key, value: key, childList })
   const tree = { childList: [node('1', node('11')), node('12', node('121'), node('122'))] }
   const config = { metaData: { tree }, options_value: { enumKeys: ['12:121'] } }

@@ -121,9 +121,9 @@ test('a flow chart keeps its position after zooming with two fingers', async () 
   await page.route('**/excuter?*', (route) => route.fulfill(jsonResponse(record)))
   await openChart(phone)
   await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
-  const fingers = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 400, id })) })
+  const devTools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xPositions: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: xPositions.map((x, id) => ({ x, y: 400, id })) })
   const getChartStyle = () => page.frames().at(-1)!.locator('.flow-chart > div').getAttribute('style')
   await touch('touchStart', 180, 210)
   for (let distance = 10; distance <= 80; distance += 10) await touch('touchMove', 180 - distance, 210 + distance)

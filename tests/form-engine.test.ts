@@ -238,9 +238,9 @@ test.each([
   const [before, now] = [createForm('2026-12-31'), createForm('2027-01-01')]
   before.input({ un: 'reason', sv: '陪家人', rv: '陪家人' }, 'reason')
   const savedForm = new FormStates(before.view).toSavedForm()
-  const untouched: object[] = []
-  new FormStates(now.view).restoreInput(savedForm, () => untouched.push({ ...now.formData }))
-  expect(untouched).toEqual([{ from, applied: '2027-01-01', reason: '' }])
+  const initialFormData: object[] = []
+  new FormStates(now.view).restoreInput(savedForm, () => initialFormData.push({ ...now.formData }))
+  expect(initialFormData).toEqual([{ from, applied: '2027-01-01', reason: '' }])
   expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
 })
 

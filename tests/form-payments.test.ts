@@ -256,15 +256,15 @@ test("an affair explains a refused submit while its payment is pending, and a ch
     await button(phone, '确定').click()
   }
   await submit()
-  const refusal = phone.page.getByText('费用尚未支付，请先支付\n如已付款，单据可能还在更新，请稍后再提交')
-  await refusal.waitFor()
+  const errorMessage = phone.page.getByText('费用尚未支付，请先支付\n如已付款，单据可能还在更新，请稍后再提交')
+  await errorMessage.waitFor()
   await button(phone, '取消').click()
 
   await phone.control('pay', { id, state: 'Success' })
   await phone.top.getByText('¥640').waitFor()
   await button(phone, '关闭').click()
   await button(phone, '确定').click()
-  await refusal.waitFor()
+  await errorMessage.waitFor()
   await button(phone, '取消').click()
   await phone.control('pay', { id })
   await button(phone, '确定').click()

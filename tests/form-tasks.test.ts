@@ -82,10 +82,10 @@ test('a response may request the same sum again with the next round', async () =
     if (task!.round < 3) tasks.add({ ...sumTask!('price'), round: task!.round + 1 })
     return []
   }
-  const opened = openTasks({ request })
-  tasks = opened.tasks
+  const setup = openTasks({ request })
+  tasks = setup.tasks
   tasks.add(sumTask!('price'))
-  expect(await opened.advanceTime(9000)).toHaveLength(4)
+  expect(await setup.advanceTime(9000)).toHaveLength(4)
 })
 
 test('a failed request is repeated with the next sum, after a reconnect and before a save', async () => {
@@ -100,10 +100,10 @@ test('a failed request is repeated with the next sum, after a reconnect and befo
   await advanceTime()
   expect(tasks.unresolved).toHaveLength(4)
 
-  const flushed = tasks.flush()
+  const unresolvedTasks = tasks.flush()
   // A save repeats searches before `flush`.
   expect(await advanceTime()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
-  expect((await flushed).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
+  expect((await unresolvedTasks).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
   isOffline = false
   tasks.retry()
   expect(await advanceTime()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
@@ -117,9 +117,11 @@ test('a quote that found nothing and left old values is repeated only by a save'
   expect(tasks.getOutdatedNote({ un: 'contact' })).toBe('没有随「customer」更新')
   tasks.retry()
   expect(await advanceTime()).toEqual([])
-  const flushed = tasks.flush()
+  const unresolvedTasks = tasks.flush()
   expect(await advanceTime()).toEqual(['quote customer'])
-  expect(tasks.confirmationFor(await flushed, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
+  expect(tasks.confirmationFor(await unresolvedTasks, () => 0)).toMatchObject({
+    content: '「contact」没有随「customer」更新，还是原来的内容。',
+  })
 })
 
 test('a field is no longer outdated once the user has filled it in, separately for each row', async () => {

@@ -58,10 +58,10 @@ test("a text field emits trimmed text and doesn't change its content while the u
   expect(await field.inputValue()).toBe(' 张 ')
   expect(await model.textContent()).toBe('"张"')
   // Text of an unfinished IME composition is no value yet.
-  const typing = await page.context().newCDPSession(page)
-  await typing.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
   expect([await field.inputValue(), await model.textContent()]).toEqual([' 张 li', '"张"'])
-  await typing.send('Input.insertText', { text: '李' })
+  await devTools.send('Input.insertText', { text: '李' })
   await expect.poll(() => model.textContent()).toBe('"张 李"')
   await field.blur()
   expect(await field.inputValue()).toBe('张 李')
@@ -74,8 +74,8 @@ test("a text field emits trimmed text and doesn't change its content while the u
     ['好的', false],
     ['了', true],
   ] as const) {
-    await typing.send('Input.imeSetComposition', { text: 'de', selectionStart: 2, selectionEnd: 2 })
-    await typing.send('Input.insertText', { text })
+    await devTools.send('Input.imeSetComposition', { text: 'de', selectionStart: 2, selectionEnd: 2 })
+    await devTools.send('Input.insertText', { text })
     await expect.poll(() => page.getByText('最多输入140个字').count()).toBe(Number(isCut))
   }
 })

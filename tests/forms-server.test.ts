@@ -103,9 +103,9 @@ test('a purchase above 10,000 is saved only after the user has confirmed the war
       formData: JSON.stringify(record),
       proceed,
     })
-  const refused = await save(false)
-  expect(refused.code).toBe(500)
-  expect(JSON.parse(JSON.parse(refused.msg).TIPS[0]).errorMessage).toContain('10,000.02')
+  const response = await save(false)
+  expect(response.code).toBe(500)
+  expect(JSON.parse(JSON.parse(response.msg).TIPS[0]).errorMessage).toContain('10,000.02')
   expect(await count()).toBe(before)
   expect((await save(true)).data.outPageAlert).toContain('10,000.02')
   expect(await count()).toBe(before + 1)
@@ -138,10 +138,10 @@ test('saving a record that another user has changed is refused each time, even a
 
 test('a lock prevents others from saving and deleting until it expires or its owner has saved', async () => {
   const { call, command, control, id, un, load, save, version } = await openVisit('李敏')
-  const row = async (as: string) =>
+  const loadRow = async (as: string) =>
     (await command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
   expect((await call('王强', 'POST', '/form/data/lock/get', { dataId: id })).code).toBe(0)
-  expect([(await row('李敏'))!.lock, (await row('王强'))!.lock]).toEqual([true, false])
+  expect([(await loadRow('李敏'))!.lock, (await loadRow('王强'))!.lock]).toEqual([true, false])
   expect((await save('李敏', version, plainValue(un['联系人'], '周建国'))).msg).toContain('王强')
   expect((await command('李敏', 'visit-remove', 'dataDeleteFunctionFormData', { dataId: id })).msg).toContain('王强')
   expect((await call('李敏', 'POST', '/form/data/lock/down', { dataId: id })).code).toBe(500)
@@ -217,8 +217,8 @@ test('goods selected for a row fill it, and further ones are inserted after it',
     'GET',
     '/bizs/run_purchase/resources/purchase-resource/quotefuncsearchlist',
   )
-  const bound = `subform1.${un['采购明细.商品名称']}`
-  const { id } = functions.find(({ config }) => JSON.parse(config).bindElement === bound)!
+  const boundElement = `subform1.${un['采购明细.商品名称']}`
+  const { id } = functions.find(({ config }) => JSON.parse(config).bindElement === boundElement)!
   const goods = (await command<Required<ListReply>>('李敏', 'stock-list', 'getFormDataList', { pageSize: 2 })).data.aaData
   const { data } = await command<QuoteReply>('李敏', id, 'convert', {
     formDataJson: JSON.stringify(record),
@@ -311,11 +311,11 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
       const options = { onlyChanged, mode: 'Update' as const }
       const { version } = (await load(id)).formData!
       const record = collectForm(list, options, version, (item) => collectSubform(item, item.rowCache!, [], options))
-      const saved = await command('王强', `${form}-edit`, 'dataUpdateFunctionSaveFormData', {
+      const response = await command('王强', `${form}-edit`, 'dataUpdateFunctionSaveFormData', {
         formData: JSON.stringify(record),
         proceed: true,
       })
-      expect(saved).toMatchObject({ code: 0 })
+      expect(response).toMatchObject({ code: 0 })
     }
     const withoutTimestamps = (values: FieldValue[]) => values.filter(({ un }) => !['gmt_modified', 'version'].includes(un))
     const after = (await load(id)).formData!

@@ -34,14 +34,14 @@ test.each([
 test('the callback of a toast runs when it ends or is replaced', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { vm } = mount(KoltPage)
-  const ended: string[] = []
-  vm.toast({ title: '一', duration: 1000, callback: () => ended.push('一') })
+  const endedToasts: string[] = []
+  vm.toast({ title: '一', duration: 1000, callback: () => endedToasts.push('一') })
   vi.advanceTimersByTime(500)
-  expect(ended).toEqual([])
-  vm.toast({ title: '二', duration: 1000, callback: () => ended.push('二') })
-  expect(ended).toEqual(['一'])
+  expect(endedToasts).toEqual([])
+  vm.toast({ title: '二', duration: 1000, callback: () => endedToasts.push('二') })
+  expect(endedToasts).toEqual(['一'])
   vi.advanceTimersByTime(1000)
-  expect(ended).toEqual(['一', '二'])
+  expect(endedToasts).toEqual(['一', '二'])
   vi.useRealTimers()
 })
 
@@ -51,7 +51,7 @@ test.each([
   ['取消', { cancel: 'b' }, undefined],
   ['确认', { confirmCb: 'a', cancelCb: 'b' }, 'a'],
   ['取消', { confirmCb: 'a', cancelCb: 'b' }, 'b'],
-])('"%s" in a confirmation with %o calls %s and closes it', async (button, callbacks, called) => {
+])('"%s" in a confirmation with %o calls %s and closes it', async (button, callbacks, expectedCall) => {
   const { vm, page } = mount(KoltPage)
   const calls: string[] = []
   const options = Object.fromEntries(Object.entries(callbacks).map(([name, id]) => [name, () => calls.push(id)]))
@@ -61,7 +61,7 @@ test.each([
   await nextTick()
   press(page.layer, button)
   await waitForUpdate()
-  expect(calls).toEqual(called ? [called] : [])
+  expect(calls).toEqual(expectedCall ? [expectedCall] : [])
   expect(page.popups).toHaveLength(0)
 })
 

@@ -70,9 +70,9 @@ test('the apps are not rendered again if nothing has changed', async () => {
   // Unread mails and to-dos.
   await top.locator('.app-grid .d-badge').nth(1).waitFor()
   await page.evaluate(() => {
-    const watched = Object.assign(window, { mutations: [] as string[] })
+    const globals = Object.assign(window, { mutations: [] as string[] })
     const options = { subtree: true, childList: true, attributes: true, characterData: true }
-    new MutationObserver((changes) => watched.mutations.push(...changes.map(({ type }) => type))).observe(
+    new MutationObserver((changes) => globals.mutations.push(...changes.map(({ type }) => type))).observe(
       document.querySelector('.app-grid .track')!,
       options,
     )

@@ -248,8 +248,8 @@ test.each<[string, () => unknown, unknown]>([
     'a day without prices',
     () => {
       const price = { averageUnitPrice: 3300, minimumUnitPrice: 3200, maximumUnitPrice: 3400 }
-      const none = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
-      const { lines, axisLabels } = trendOf(receive({ '12-01': price, '12-02': none }))
+      const noPrices = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
+      const { lines, axisLabels } = trendOf(receive({ '12-01': price, '12-02': noPrices }))
       return [lines[0], axisLabels.at(-1)]
     },
     [[0.5, undefined], 3200],

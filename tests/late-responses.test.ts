@@ -62,8 +62,8 @@ test('a price typed while the quoted goods arrive stays', async () => {
   await button(phone, '1').click()
   await deliverResponse()
   for (const key of ['2', '5', '确认']) await button(phone, key).click()
-  const prices = () => Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))
-  await expect.poll(prices).toEqual(['125.00', '141.25'])
+  const readPrices = () => Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))
+  await expect.poll(readPrices).toEqual(['125.00', '141.25'])
   await phone.top.getByText('同步带').waitFor()
 })
 

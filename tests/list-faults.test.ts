@@ -21,10 +21,10 @@ async function addVisits(phone: Phone, count: number) {
   const colleague = { as: '王强', systemid: 'velomirask' }
   const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
   const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
-  const copying = { ...colleague, path: excuter('visit-copy'), acture: 'copyData', copyDataId: aaData[0]!.id }
-  const { formData } = await phone.control<{ formData: object }>('act', copying)
-  const creation = { path: excuter('visit-create'), acture: 'dataCreateFunctionSaveFormData', proceed: true }
-  const create = () => phone.control('act', { ...colleague, method: 'POST', ...creation, formData: JSON.stringify(formData) })
+  const copyRequest = { ...colleague, path: excuter('visit-copy'), acture: 'copyData', copyDataId: aaData[0]!.id }
+  const { formData } = await phone.control<{ formData: object }>('act', copyRequest)
+  const createRequest = { path: excuter('visit-create'), acture: 'dataCreateFunctionSaveFormData', proceed: true }
+  const create = () => phone.control('act', { ...colleague, method: 'POST', ...createRequest, formData: JSON.stringify(formData) })
   await Promise.all(Array.from({ length: count }, create))
 }
 
@@ -75,8 +75,9 @@ test("records deleted without a response aren't reported as missing at the next 
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   /** Sets the next responses: "x" fails, "." arrives. */
-  const setResponses = async (fn: string, marks: string) => {
-    for (const mark of marks) await phone.control('fault', { path: excuter(fn), ...(mark === 'x' ? { break: 'before' } : { delay: 1 }) })
+  const setResponses = async (fn: string, responses: string) => {
+    for (const response of responses)
+      await phone.control('fault', { path: excuter(fn), ...(response === 'x' ? { break: 'before' } : { delay: 1 }) })
   }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
   // The records are also read before they are deleted.
@@ -237,8 +238,8 @@ test('other actions are disabled while a record is being changed, and the change
 test('a list shows changes made on the pages that follow a save', async () => {
   const { phone, cards } = await openVisits()
   const before = await cards.first().getByRole('heading').innerText()
-  const saved = { outPageAlert: '拜访已提交', bizId: 'crm', functionId: 'visit-create' }
-  await phone.open('/pages/enterprise/form-interim/index', saved)
+  const parameters = { outPageAlert: '拜访已提交', bizId: 'crm', functionId: 'visit-create' }
+  await phone.open('/pages/enterprise/form-interim/index', parameters)
   await phone.top.getByText('拜访已提交').waitFor()
   const colleague = { as: '李敏', systemid: 'velomirask' }
   const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }

@@ -26,18 +26,18 @@ async function openFolder(phone: Phone, name: string) {
 const setContent = ({ page }: Phone, htmlContent: string) =>
   page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
     const response = await call.fetch()
-    const { data, ...answer } = await response.json()
-    await call.fulfill({ response, json: { ...answer, data: { ...data, htmlContent } } })
+    const { data, ...envelope } = await response.json()
+    await call.fulfill({ response, json: { ...envelope, data: { ...data, htmlContent } } })
   })
 
 test('a received mail runs no scripts and loads no pictures until the user allows it, also when quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const { page } = phone
   const title = await page.title()
-  const fetched: string[] = []
+  const requestedUrls: string[] = []
   // The browser also reports requests that the frame's policy has blocked.
   await page.route(/ads\.test/, (route) => {
-    fetched.push(route.request().url())
+    requestedUrls.push(route.request().url())
     return route.abort()
   })
   await openFolder(phone, '收件箱')
@@ -46,11 +46,11 @@ test('a received mail runs no scripts and loads no pictures until the user allow
   await button(phone, '回复').click()
   await inFrame(phone, '正文').getByText('全场包邮').waitFor()
   await page.waitForTimeout(300)
-  expect(fetched).toEqual([])
+  expect(requestedUrls).toEqual([])
 
   await page.goBack()
   await phone.top.getByText('显示图片').click()
-  await expect.poll(() => fetched.length).toBeGreaterThan(0)
+  await expect.poll(() => requestedUrls.length).toBeGreaterThan(0)
   expect(await page.title()).toBe(title)
 })
 
@@ -60,15 +60,15 @@ test('a mail designed to fill the window is as high as its content and not wider
   await mails(phone, '智造周刊').click()
   const body = inFrame(phone, '邮件正文')
   await body.getByText('最后看装夹').waitFor()
-  const size = () =>
+  const readSize = () =>
     body.evaluate((it) => {
       const { clientWidth, clientHeight, scrollWidth, scrollHeight } = it.ownerDocument.documentElement
       return { height: clientHeight, hidden: [scrollWidth - clientWidth, scrollHeight - clientHeight] }
     })
-  await expect.poll(async () => (await size()).hidden).toEqual([0, 0])
-  const { height } = await size()
+  await expect.poll(async () => (await readSize()).hidden).toEqual([0, 0])
+  const { height } = await readSize()
   await phone.page.waitForTimeout(300)
-  expect(await size()).toEqual({ height, hidden: [0, 0] })
+  expect(await readSize()).toEqual({ height, hidden: [0, 0] })
 })
 
 test('a table from an office program keeps its borders and fits the width of the phone', async () => {
@@ -96,7 +96,7 @@ test('a mail for a wide window fits at full text size, with unloaded pictures, p
   await mails(phone, '智造周刊').click()
   const body = inFrame(phone, '邮件正文')
   await body.getByText('张工').waitFor()
-  const fit = () =>
+  const readLayout = () =>
     body.evaluate((it) => {
       const { style, clientHeight, scrollHeight } = it.ownerDocument.documentElement
       const [box, signature] = [it.querySelector('div')!, it.querySelector('p')!]
@@ -107,7 +107,7 @@ test('a mail for a wide window fits at full text size, with unloaded pictures, p
         alt: it.querySelector('img')!.getAttribute('alt'),
       }
     })
-  await expect.poll(fit).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, alt: '' })
+  await expect.poll(readLayout).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, alt: '' })
 })
 
 test('plain text keeps its line breaks and addresses, also when quoted', async () => {
@@ -116,10 +116,10 @@ test('plain text keeps its line breaks and addresses, also when quoted', async (
   await setContent(phone, text)
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
-  const shown = (title: string) => inFrame(phone, title).innerText()
-  await expect.poll(() => shown('邮件正文')).toBe(text)
+  const readText = (title: string) => inFrame(phone, title).innerText()
+  await expect.poll(() => readText('邮件正文')).toBe(text)
   await button(phone, '回复').click()
-  await expect.poll(() => shown('正文')).toContain(text)
+  await expect.poll(() => readText('正文')).toContain(text)
 })
 
 test('the mail list keeps its scroll position and marks read mails', async () => {

@@ -138,16 +138,16 @@ test("a location that the map service can't name keeps the current city", async 
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { page, top } = phone
   const city = top.getByRole('button', { name: '切换城市，杭州市' })
-  const latitude = () => page.evaluate(() => JSON.parse(localStorage.getItem('lifeData') ?? '{}').vmCity?.lat)
+  const readLatitude = () => page.evaluate(() => JSON.parse(localStorage.getItem('lifeData') ?? '{}').vmCity?.lat)
   await city.waitFor()
-  await expect.poll(latitude).toBeTruthy()
-  const before = await latitude()
+  await expect.poll(readLatitude).toBeTruthy()
+  const before = await readLatitude()
 
   await page.route('**/geocode/regeo*', (call) => call.fulfill({ json: { status: '0', info: 'DAILY_QUERY_OVER_LIMIT' } }))
   await page.context().setGeolocation({ latitude: 30.28, longitude: 120.15 })
   await extendPositionTimeout(phone)
   await phone.restart()
-  await expect.poll(latitude).not.toBe(before)
+  await expect.poll(readLatitude).not.toBe(before)
   await city.waitFor()
 })
 
@@ -264,9 +264,9 @@ test('pulling the page down on the banner opens no article, but a tap does', asy
   const { page, top } = await openPhone({ path: market })
   const picture = top.locator('.d-swiper')
   const { x, y } = (await picture.boundingBox())!
-  const touch = await page.context().newCDPSession(page)
+  const devTools = await page.context().newCDPSession(page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: number[]) =>
-    touch.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((moved) => ({ x: x + 100, y: y + 20 + moved })) })
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((moved) => ({ x: x + 100, y: y + 20 + moved })) })
   await send('touchStart', 0)
   for (const moved of [10, 25, 40]) await send('touchMove', moved)
   await send('touchEnd')

@@ -238,24 +238,24 @@ test('returning from an offer restores the scroll position of the list', async (
 test('loaded lists can be read offline, and missing pictures load when the connection is back', async () => {
   const { page, top } = await openPhone({ path: market })
   const service = top.getByText('量具上门校准')
-  const tab = (name: string) => top.getByRole('tab', { name }).click()
+  const openTab = (name: string) => top.getByRole('tab', { name }).click()
   const picture = top.locator('.market-card').first().locator('img')
   await service.waitFor()
   const files = '**/market/file/**'
   await page.route(files, (call) => call.abort())
-  await tab('找专家')
+  await openTab('找专家')
   await top.getByText('许慧中').waitFor()
   await picture.waitFor({ state: 'detached' })
   await page.unroute(files)
   await page.context().setOffline(true)
-  await tab('找服务')
+  await openTab('找服务')
   await service.waitFor()
   // Pictures requested while offline fail only after the connection is back.
   const heldRequests: Route[] = []
   let isOnline = false
   await page.route(files, (call) => (isOnline ? call.fallback() : void heldRequests.push(call)))
   const requestSent = page.waitForRequest(files)
-  await tab('找专家')
+  await openTab('找专家')
   await requestSent
   isOnline = true
   await page.context().setOffline(false)

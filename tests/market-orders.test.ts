@@ -16,13 +16,13 @@ test('an order passes from the purchase to the last settlement, and each stage i
   }
   /** Submits the provider's results; the buyer finds them in the list and in the reopened order. */
   const submitResults = async () => {
-    const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
+    const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await readOrderId() })
     await button('返回').click()
     await card.getByText('待结算').click()
     await waitForText('甲方待确认结算')
     return `/market/portal/biz/confirm/${stage}`
   }
-  const orderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
+  const readOrderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
   const confirmSettlement = async () => {
     await enabledButton('确认结算').click()
     await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
@@ -36,7 +36,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
   await phone.page.getByRole('button', { name: '确认', exact: true }).dblclick()
   await waitForText('299.00')
   await phone.top.getByText('119.60', { exact: true }).waitFor()
-  const id = await orderId()
+  const id = await readOrderId()
   await button('返回').click()
   await button('返回').click()
   await phone.open('/pages/market/order/order-detail/index', { id })

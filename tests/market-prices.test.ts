@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountOf, money, pieceMoney, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
+import { amountOf, formatMoney, formatPiecePrice, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
 
 const stage = (startQuantity: number | string, endQuantity: number | string, price: number | string) => ({
   startQuantity,
@@ -59,8 +59,8 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {
   expect(amountOf(rule, choice)).toBe(amount)
-  const each = choice.map(([variant, count]) => Number(unitPrice(rule, variant, count)) * count)
-  if (amount) expect(Math.abs(each.reduce((sum, next) => sum + next, 0) - Number(amount))).toBeLessThan(0.005)
+  const variantAmounts = choice.map(([variant, count]) => Number(unitPrice(rule, variant, count)) * count)
+  if (amount) expect(Math.abs(variantAmounts.reduce((sum, next) => sum + next, 0) - Number(amount))).toBeLessThan(0.005)
 })
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
   ['12,000.00', '12,000.00'],
   [undefined, '-'],
   ['', '-'],
-])('money shows %s as %s', (value, text) => expect(money(value)).toBe(text))
+])('formatMoney shows %s as %s', (value, text) => expect(formatMoney(value)).toBe(text))
 
 test.each([
   [0.0362, '0.0362'],
@@ -78,4 +78,4 @@ test.each([
   ['12.34567891', '12.345679'],
   [100, '100.00'],
   ['', '-'],
-])('pieceMoney shows %j as %s', (price, text) => expect(pieceMoney(price)).toBe(text))
+])('formatPiecePrice shows %j as %s', (price, text) => expect(formatPiecePrice(price)).toBe(text))

@@ -22,12 +22,12 @@ describe('the market of the sandbox', () => {
   })
 
   test('each city has its own offers', async () => {
-    const [here, there] = await Promise.all(
+    const [suzhouOffers, hangzhouOffers] = await Promise.all(
       [suzhou, hangzhou].map((cityCode) => request('goodsList', '/market/goods/page', { cityCode, pageSize: 100 })),
     )
-    const ids = new Set(here!.records.map(({ id }) => id))
-    expect(there!.records.length).toBeGreaterThan(3)
-    expect(there!.records.filter(({ id }) => ids.has(id))).toEqual([])
+    const ids = new Set(suzhouOffers!.records.map(({ id }) => id))
+    expect(hangzhouOffers!.records.length).toBeGreaterThan(3)
+    expect(hangzhouOffers!.records.filter(({ id }) => ids.has(id))).toEqual([])
   })
 
   test('every category has services or goods', async () => {

@@ -54,15 +54,15 @@ const app = (id: string, menuList: BizMenu[], type = 'Biz') =>
 
 test('the app list contains only trade models that the phone supports', () => {
   const factory = (child: string) => app('64b8ae3ef8b54039438591ab', [leaf('64d88ed45e7cc7169c89c621', [leaf(child)])], 'DIGITAL_MALL')
-  const offered = offeredApps([
+  const apps = offeredApps([
     factory('none of the phone'),
     factory('64d88ed45e7cc7169c89c625'),
     app('6408825e35b4b65f8100e093', [leaf('unknown role')], 'DIGITAL_MALL'),
     app('655ec06ff901502b4e826172', [leaf('side'), leaf('other', [leaf('655ec627ca849c67f33b4186')])], 'DIGITAL_MALL'),
     app('plain', []),
   ])
-  expect(offered.map(({ id }) => id)).toEqual(['64b8ae3ef8b54039438591ab', 'plain'])
-  expect(offered[0]!.menuList).toMatchObject([{ id: '64d88ed45e7cc7169c89c621', showName: '加工企业', type: 'DIGITAL_MALL' }])
+  expect(apps.map(({ id }) => id)).toEqual(['64b8ae3ef8b54039438591ab', 'plain'])
+  expect(apps[0]!.menuList).toMatchObject([{ id: '64d88ed45e7cc7169c89c621', showName: '加工企业', type: 'DIGITAL_MALL' }])
 })
 
 test('an app is followed by its own menus and then by its directories', () => {

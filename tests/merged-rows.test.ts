@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mergeRows, findDeletedRows } from '../src/components/kolt-form/b-subform/merged-rows'
 import { InputLog } from '../src/components/kolt-form/input-log'
-import { numbered } from '../src/components/kolt-form/b-subform/subform-rows'
+import { numberRows } from '../src/components/kolt-form/b-subform/subform-rows'
 import type { SubformColumn, SubformRow } from '../src/components/kolt-form/types'
 
 const names = ['id', 'row_no', 'version', 'name', 'count', 'sum']
@@ -26,7 +26,7 @@ const textOf = (rows: SubformRow[]) =>
   rows.map((row) => `${readCell(row, 'id')}${readCell(row, 'id') && ':'}${readCell(row, 'name')} ${readCell(row, 'count')}`).join(', ')
 
 const before = 'a:轴承 1, b:皮带 2, c:齿轮 3'
-const cases: [what: string, now: string, newer: string, merged: string, lost?: string, deleted?: string][] = [
+const cases: [what: string, now: string, newer: string, merged: string, deletedByOthers?: string, deleted?: string][] = [
   ['others have changed nothing', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
   ['others have changed another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
   ['others have changed another cell of the same row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
@@ -38,13 +38,13 @@ const cases: [what: string, now: string, newer: string, merged: string, lost?: s
   ['the user has deleted all rows', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
 ] // prettier-ignore
 
-test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
+test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, deletedByOthers = '', deleted = '']) => {
   const [rows, serverRows, baseRows] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
   const merged = mergeRows(rows, serverRows, baseRows, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)
   expect(merged.deleted.join()).toBe(deleted)
-  expect(findDeletedRows(rows, serverRows, baseRows, columns).map((row) => readCell(row, 'row_no')).join()).toBe(lost) // prettier-ignore
-  expect(numbered(merged.rows).map((row) => readCell(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
+  expect(findDeletedRows(rows, serverRows, baseRows, columns).map((row) => readCell(row, 'row_no')).join()).toBe(deletedByOthers) // prettier-ignore
+  expect(numberRows(merged.rows).map((row) => readCell(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
   // Changes of others aren't marked as the user's, and every saved row has its new version.
   for (const row of merged.rows.filter((it) => readCell(it, 'id'))) {
     const stored = serverRows.find((it) => readCell(it, 'id') === readCell(row, 'id'))!

@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, selectOption, holdRequests, waitForUnknownResult, pause, waitForMessage } from './steps'
 
-const mine = '/pages/bcenterbiz/mine/index/index'
+const minePage = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
 
 test('switching the enterprise applies at once, survives a reload, and is refused for a disabled one', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.open(mine)
+  await phone.open(minePage)
   const person = phone.top.getByRole('button', { name: /李敏/ })
   await person.getByText('苏州澄湖精密机械有限公司 · 运营总监').waitFor()
   const counts = phone.top.getByText(/^已发起\([1-9]\d*\)$/)
@@ -24,7 +24,7 @@ test('switching the enterprise applies at once, survives a reload, and is refuse
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
   await expect.poll(() => counts.textContent()).not.toBe(ownCount)
   await phone.page.reload()
-  await phone.open(mine)
+  await phone.open(minePage)
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
 })
 
@@ -162,7 +162,7 @@ test('a logout waits for the server and removes all personal data from the scree
   await word.fill('离婚律师')
   await word.press('Enter')
   await phone.top.getByRole('button', { name: '取消' }).click()
-  await phone.open(mine)
+  await phone.open(minePage)
   await phone.top.getByText('设备巡检').waitFor()
   await phone.top.getByRole('button', { name: '设置' }).click()
   const logOut = async () => {

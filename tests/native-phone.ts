@@ -60,7 +60,7 @@ export class NativePhone {
   /** Uploads end when this settles, and fail if it rejects. */
   uploadResult: Promise<unknown> = Promise.resolve()
   /** May change the data of a server response. */
-  onResponse = (_url: string, _answer: any): void => {}
+  onResponse = (_url: string, _response: any): void => {}
   private listeners: Message[] = []
   /** Addresses that the app may fetch next. */
   private announcedUrls: string[] = []
@@ -183,14 +183,14 @@ export class NativePhone {
     FileTransfer: {
       uploadFile: async ({ url, path, fileKey, mimeType }) => {
         const buffer = this.files.get(path)!
-        const tell = (bytes: number) =>
+        const sendProgress = (bytes: number) =>
           this.sendEvent('FileTransfer', 'progress', { type: 'upload', url, bytes, contentLength: buffer.length })
-        await tell(buffer.length / 4)
+        await sendProgress(buffer.length / 4)
         await this.uploadResult
         const name = path.split('/').at(-1)
         const response = await this.fetchFromServer(url, { method: 'POST', multipart: { [fileKey]: { name, mimeType, buffer } } })
         if (!response.ok()) throw Object.assign(new Error(), { data: { httpStatus: response.status(), body: await response.text() } })
-        await tell(buffer.length)
+        await sendProgress(buffer.length)
         return { responseCode: String(response.status()), response: await response.text() }
       },
     },
@@ -208,13 +208,13 @@ export class NativePhone {
   /** File names are encoded with one byte for each character. */
   private toMultipart(parts: Record<'key' | 'value' | 'fileName' | 'contentType', string>[]) {
     const boundary = crypto.randomUUID()
-    const written = parts.flatMap(({ key, value, fileName, contentType }) => [
+    const buffers = parts.flatMap(({ key, value, fileName, contentType }) => [
       Buffer.from(`--${boundary}\r\nContent-Disposition: form-data; name="${key}"; filename="${fileName}"\r\n`, 'latin1'),
       Buffer.from(`Content-Type: ${contentType}\r\n\r\n`),
       Buffer.from(value, 'base64'),
       Buffer.from('\r\n'),
     ])
-    const data = Buffer.concat([...written, Buffer.from(`--${boundary}--\r\n`)])
+    const data = Buffer.concat([...buffers, Buffer.from(`--${boundary}--\r\n`)])
     return { data, headers: { 'content-type': `multipart/form-data; boundary=${boundary}` } }
   }
 
@@ -223,10 +223,10 @@ export class NativePhone {
     const { pathname, searchParams } = new URL(route.request().url())
     const file = decodeURIComponent(pathname.replace('/_capacitor_file_', 'file://'))
     if (pathname.startsWith('/_capacitor_http')) {
-      const place = this.announcedUrls.indexOf(searchParams.get('u')!)
-      if (place < 0) return route.fulfill({ status: 403 })
+      const index = this.announcedUrls.indexOf(searchParams.get('u')!)
+      if (index < 0) return route.fulfill({ status: 403 })
       try {
-        const response = await this.fetchFromServer(this.announcedUrls.splice(place, 1)[0]!)
+        const response = await this.fetchFromServer(this.announcedUrls.splice(index, 1)[0]!)
         const { 'access-control-allow-origin': _, ...headers } = response.headers()
         return await route.fulfill({ status: response.status(), headers, body: await response.body() })
       } catch {

@@ -14,17 +14,17 @@ async function scan(id: string, delaySeed?: string) {
   await openModel(phone, '废油回收', '废油回收')
   await phone.top.getByText('我的', { exact: true }).first().waitFor()
   await phone.open(hallPage, qrCodeQuery(id))
-  const orders = () =>
+  const countOrders = () =>
     phone.page.evaluate(async (path) => {
-      const answer = await fetch(`/kolt_rest${path}/order/getOrderList?systemid=velomirask&pageNum=1&pageSize=1`)
-      return (await answer.json()).data.total as number
+      const response = await fetch(`/kolt_rest${path}/order/getOrderList?systemid=velomirask&pageNum=1&pageSize=1`)
+      return (await response.json()).data.total as number
     }, api)
-  return { phone, page: phone.page, top: phone.top, orders }
+  return { phone, page: phone.page, top: phone.top, countOrders }
 }
 
 test('a drum is opened once, can be weighed later, and becomes one order, although responses get lost', async () => {
-  const { phone, page, top, orders } = await scan('qr2')
-  const before = await orders()
+  const { phone, page, top, countOrders } = await scan('qr2')
+  const before = await countOrders()
   const price = top.getByLabel('回收单价(元/吨)')
 
   await phone.control('fault', { path: `${api}/device/openDevice/drum2`, break: 'after' })
@@ -55,7 +55,7 @@ test('a drum is opened once, can be weighed later, and becomes one order, althou
   await waitForMessage(phone, '操作成功！')
   await button(phone, '设备管理').waitFor()
   await expect.poll(() => button(phone, '已开盖订单').count()).toBe(0)
-  expect(await orders()).toBe(before + 1)
+  expect(await countOrders()).toBe(before + 1)
 })
 
 test('an order cannot be saved while its weight is read, and a signature for an outdated total is discarded', async () => {
@@ -87,9 +87,9 @@ test('an order cannot be saved while its weight is read, and a signature for an 
 })
 
 test('fast taps on a slow connection submit one order, with the displayed values', async () => {
-  const { phone, top, page, orders } = await scan('qr2', 'slow')
+  const { phone, top, page, countOrders } = await scan('qr2', 'slow')
   const tap = (target: Locator) => tapOn(phone, target)
-  const before = await orders()
+  const before = await countOrders()
   const sent: { weight: number; unitPrice: number; signature: string }[] = []
   page.on('request', (request) => void (request.url().includes('createOrder') && sent.push(request.postDataJSON())))
   await tap(button(phone, '开盖'))
@@ -112,7 +112,7 @@ test('fast taps on a slow connection submit one order, with the displayed values
   await tap(button(phone, '保存'))
   await waitForMessage(phone, '操作成功！')
   expect(sent).toMatchObject([{ weight: shownWeight, unitPrice: 3500, signature: expect.stringMatching(/./) }])
-  expect(await orders()).toBe(before + 1)
+  expect(await countOrders()).toBe(before + 1)
 })
 
 test('a failed lid opening starts no order, and an order with an open lid is cancelled only after a confirmation', async () => {
@@ -133,13 +133,13 @@ test('a failed lid opening starts no order, and an order with an open lid is can
 })
 
 test('the weight and price of one drum are not used for another one that a colleague has opened meanwhile', async () => {
-  const { phone, top, page, orders } = await scan('qr2')
+  const { phone, top, page, countOrders } = await scan('qr2')
   const act = (method: string, path: string, data = {}) =>
     phone.control<{ id: string; gmtCreate: string }>('act', { as: '王强', systemid: 'velomirask', method, path: api + path, ...data })
   const readOpenDrum = () => act('GET', '/order/getOpenTempData')
   const price = top.getByLabel('回收单价(元/吨)')
   const closeDrum = async () => act('POST', `/order/removeOpenTempData/${(await readOpenDrum()).id}`)
-  const before = await orders()
+  const before = await countOrders()
   await act('POST', '/device/openDevice/drum2')
   await top.getByRole('dialog').getByText('已开盖').waitFor()
   await closeDrum()
@@ -155,7 +155,7 @@ test('the weight and price of one drum are not used for another one that a colle
   await button(phone, '保存').click()
   await waitForMessage(phone, '开盖订单已有变化，请核对')
   await top.getByText('暂无数据').waitFor()
-  expect([await price.inputValue(), await button(phone, '手动校准').count(), await orders()]).toEqual(['', 0, before])
+  expect([await price.inputValue(), await button(phone, '手动校准').count(), await countOrders()]).toEqual(['', 0, before])
 
   // Reading the weight also switches to the drum that is open now.
   await closeDrum()
@@ -217,9 +217,9 @@ test("the nearest drums follow the driver's location, and stay listed when the p
     })
     await phone.top.getByText('搜索', { exact: true }).click()
     await phone.top.getByPlaceholder('请输入内容').waitFor()
-    const listed = page.waitForResponse(/getDeviceList/)
+    const responseReceived = page.waitForResponse(/getDeviceList/)
     await page.goBack()
-    await (await listed).finished()
+    await (await responseReceived).finished()
   }
   await page.context().setGeolocation(at(31.35, 120.72))
   await returnAfterTwoMinutes()

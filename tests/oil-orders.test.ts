@@ -77,8 +77,8 @@ test('a date filter covers whole days, from 00:00:00 to 23:59:59', async () => {
   await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index')
   await button(phone, '筛选').click()
-  for (const bound of ['起始时间', '截至时间']) {
-    await button(phone, bound).click()
+  for (const label of ['起始时间', '截至时间']) {
+    await button(phone, label).click()
     await confirmSheet(phone)
   }
   const listRequest = phone.page.waitForRequest((request) => request.url().includes('gmtCreateStartStr'))

@@ -32,8 +32,8 @@ test.each([
   ['accepts a time in milliseconds', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
   ['rejects a reading that is not newer than the opening', 52.4, 40.1, openedAt, undefined],
   ['returns nothing if the weight has not changed', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
-])('toCollectedWeight %s', (_, weight, left, dataTime, taken) =>
-  expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: left, dataTime })?.weight).toBe(taken),
+])('toCollectedWeight %s', (_, weight, remainingWeight, dataTime, collectedWeight) =>
+  expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: remainingWeight, dataTime })?.weight).toBe(collectedWeight),
 )
 
 test('formatTime returns the same time in every time zone, for numbers and for texts', () => {

@@ -23,7 +23,7 @@ test.each([
   ['the first one if none was ever selected', units, undefined, 'a'],
   ['the first one if an empty one is stored', units, {}, 'a'],
   ['none for an empty list', [], undefined, undefined],
-])('chooseUnit returns %s', (_, list, last, code) => expect(chooseUnit(list, last).uniqueCode).toBe(code))
+])('chooseUnit returns %s', (_, list, lastUnit, code) => expect(chooseUnit(list, lastUnit).uniqueCode).toBe(code))
 
 test.each([
   ['the current enterprise for a page without its own', {}, 'b'],

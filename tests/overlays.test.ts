@@ -94,11 +94,11 @@ test('the back key closes each Vant popup, and all but the number keyboard make 
   const isInReach = (button: Locator) => button.evaluate((element) => !element.closest('[inert]'))
   for (const name of ['action-sheet', 'calendar', 'dialog', 'share-sheet', 'number-keyboard', 'picker']) {
     await opener(name).click()
-    const opened = top.locator('.page-layer > :is(.van-popup, .van-number-keyboard)').filter({ visible: true })
-    await opened.waitFor()
+    const openPopup = top.locator('.page-layer > :is(.van-popup, .van-number-keyboard)').filter({ visible: true })
+    await openPopup.waitFor()
     expect(await isInReach(opener(name)), name).toBe(name === 'number-keyboard')
     await page.goBack()
-    await opened.waitFor({ state: 'hidden' })
+    await openPopup.waitFor({ state: 'hidden' })
   }
   await opener('popup').click()
   const confirmation = top.getByRole('dialog', { name: '提示' })

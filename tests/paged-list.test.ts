@@ -10,7 +10,7 @@ const rows = (from: number, count: number): Row[] => Array.from({ length: count 
 
 /** A list whose responses are given by the test. */
 function createTestList() {
-  const requests: { num: number; respond(answer: PageResult<Row>): void; fail(): void }[] = []
+  const requests: { num: number; respond(result: PageResult<Row>): void; fail(): void }[] = []
   const list = pagedList<Row>(
     ({ num }) => new Promise((respond, reject) => requests.push({ num, respond, fail: () => reject(new Error('{"msg":"请求出错！"}')) })),
     { size: 20 },
@@ -26,16 +26,16 @@ test.each([
   ['false for a total without a value', { rows: rows(1, 20), total: undefined }, 1, false],
   ['true for a full page without a total', { rows: rows(1, 20) }, 1, true],
   ['what the server reports', { rows: rows(1, 3), hasNext: true }, 1, true],
-])('hasMorePages returns %s', (_, answer, num, more) => {
-  expect(hasMorePages(answer, { num, size: 20 })).toBe(more)
+])('hasMorePages returns %s', (_, result, num, more) => {
+  expect(hasMorePages(result, { num, size: 20 })).toBe(more)
 })
 
 test.each([
   ['one row is added on top and another removed', [0, 1, 3, 4], [1, undefined, 2, 3]],
   ['one row has moved to the top', [3, 1, 2, 4], [1, 2, undefined, 3]],
   ['all rows are new', [5, 6], [undefined, undefined, undefined, undefined]],
-])('newIndexes finds where the old rows are now: %s', (_, now, places) => {
-  expect(newIndexes([1, 2, 3, 4], now, (it) => it)).toEqual(places)
+])('newIndexes finds where the old rows are now: %s', (_, now, indexes) => {
+  expect(newIndexes([1, 2, 3, 4], now, (it) => it)).toEqual(indexes)
 })
 
 test('a row removed during a reload does not return with the response', async () => {

@@ -36,12 +36,12 @@ function tap(path: string) {
 }
 
 /** A tap that sends a request first; the returned function lets the response arrive. */
-function tapWithRequest(then: () => Promise<unknown> | void) {
+function tapWithRequest(onResponse: () => Promise<unknown> | void) {
   interactions.begin()
   let respond = () => {}
   void interactions
     .track(new Promise<void>((done) => (respond = done)))
-    .then(then)
+    .then(onResponse)
     .catch(() => {})
   return async () => {
     respond()

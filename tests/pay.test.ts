@@ -78,17 +78,17 @@ test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string
   ['returns "" if another person pays by QR code', 1, { byCode: true }, ''],
   ['returns "paid" if the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
   ['returns "" if the payment is too old to be shown', 11, { isPaid: true }, ''],
-])('stateOf %s, %i min after the cashier was opened, even if the storage is full', (why, minutes, change, state) => {
+])('stateOf %s, %i min after the cashier was opened, even if the storage is full', (label, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const storedItems = new Map<string, string>()
   const getItem = (key: string) => storedItems.get(key) ?? null
   for (const [storage, setItem] of Object.entries({ open: storedItems.set.bind(storedItems), full: () => expect.fail() })) {
     vi.stubGlobal('localStorage', { getItem, setItem })
-    const payments = begunPayments({ vJWT: 't', vUserInfo: { accountName: '', accountId: why + storage } })
+    const payments = begunPayments({ vJWT: 't', vUserInfo: { accountName: '', accountId: label + storage } })
     expect(payments.all()).toEqual([])
-    payments.note({ actionId: 'p1', about: 'stage' })
-    payments.note({ actionId: 'p1', ...change })
+    payments.save({ actionId: 'p1', about: 'stage' })
+    payments.save({ actionId: 'p1', ...change })
     vi.advanceTimersByTime(minutes * 60_000)
     expect(stateOf(payments.all())).toBe(state)
   }
@@ -124,28 +124,28 @@ test.each([
   ['a market order', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
   ['an oil order', openOilOrder, '线上支付', '线下支付', '订单支付时间'],
   ['a trade bill', openTradeBill, '立即支付', '取消支付', '已支付'],
-])('%s with a late payment is neither paid twice nor cancelled', async (_, open, pay, cancel, paid) => {
+])('%s with a late payment is neither paid twice nor cancelled', async (_, open, pay, cancel, paidText) => {
   const phone = await openPhone({ as: '李敏' })
-  const answer = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
+  const clickDialogButton = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
   await open(phone)
   await button(phone, pay).click()
   const id = await readPaymentId(phone)
   await phone.page.goBack()
   await waitForPendingPayment(phone)
   await button(phone, pay).click()
-  await answer('没有付款，继续')
+  await clickDialogButton('没有付款，继续')
   expect(await readPaymentId(phone)).toBe(id)
   await phone.page.goBack()
 
   await button(phone, cancel).click()
-  await answer('再等等')
+  await clickDialogButton('再等等')
   await button(phone, cancel).click()
   await phone.control('pay', { id, state: 'Success' })
-  await answer('没有付款，继续')
+  await clickDialogButton('没有付款，继续')
   await phone.top.getByText('支付成功，正在更新订单').waitFor()
   for (const name of [pay, cancel]) expect(await button(phone, name).count()).toBe(0)
   await phone.control('pay', { id })
-  await phone.top.getByText(paid).first().waitFor()
+  await phone.top.getByText(paidText).first().waitFor()
 })
 
 test('an oil order is paid by a new trade order after the platform has cancelled the previous one', async () => {
@@ -155,8 +155,8 @@ test('an oil order is paid by a new trade order after the platform has cancelled
   await readPaymentId(phone)
   await phone.page.route('**/getOrderDetail/**', async (call) => {
     const response = await call.fetch()
-    const { data, ...answer } = await response.json()
-    await call.fulfill({ json: { ...answer, data: { ...data, tradeOrderId: 'sample' } } })
+    const { data, ...envelope } = await response.json()
+    await call.fulfill({ json: { ...envelope, data: { ...data, tradeOrderId: 'sample' } } })
   })
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor({ state: 'detached' })

@@ -219,15 +219,15 @@ test('restored files for a finished affair open above it, and storing them retur
 test('input for an open drum is not restored if another drum is open by then', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
-  const act = (method: string, path: string) =>
+  const callAsColleague = (method: string, path: string) =>
     phone.control<{ id: string }>('act', { as: '王强', systemid: 'velomirask', method, path: `/v2/digital/mall/wasteoil${path}` })
-  await act('POST', '/device/openDevice/drum2')
+  await callAsColleague('POST', '/device/openDevice/drum2')
   await phone.open('/pages/waste-oil/others/create-order/index', { deviceId: 'drum2' })
   const price = top.getByLabel('回收单价(元/吨)')
   await price.fill('3500')
   await endApp(phone)
-  await act('POST', `/order/removeOpenTempData/${(await act('GET', '/order/getOpenTempData')).id}`)
-  await act('POST', '/device/openDevice/drum3')
+  await callAsColleague('POST', `/order/removeOpenTempData/${(await callAsColleague('GET', '/order/getOpenTempData')).id}`)
+  await callAsColleague('POST', '/device/openDevice/drum3')
   await page.getByRole('button', { name: '继续填写' }).click()
   await waitForMessage(phone, '上次填写的内容已不适用，请重新填写')
   expect(await price.inputValue()).toBe('')
@@ -329,24 +329,24 @@ const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: 
 
 test('a restored form loads its pending values, and keeps what the user has entered over a loaded value', async () => {
   const { phone } = await openNativePhone()
-  const contact = () => field(phone, '联系人').inputValue()
+  const readContact = () => field(phone, '联系人').inputValue()
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await field(phone, '拜访目的').fill('年度回访')
   await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
   await field(phone, '客户名称').blur()
-  await expect.poll(contact).not.toBe('')
-  const before = await contact()
+  await expect.poll(readContact).not.toBe('')
+  const before = await readContact()
   await field(phone, '客户名称').fill('宁波东海精工机械有限公司')
   await endAndResume(phone)
   await expect.poll(() => field(phone, '客户名称').inputValue()).toBe('宁波东海精工机械有限公司')
-  await expect.poll(contact).not.toBe(before)
+  await expect.poll(readContact).not.toBe(before)
 
   await phone.control('fault', { path: '/excuter', command: 'autoQuote', break: 'before' })
   await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
   await field(phone, '客户名称').blur()
   await phone.top.getByText('没有随「客户名称」更新').first().waitFor()
   await endAndResume(phone)
-  await expect.poll(contact).toBe(before)
+  await expect.poll(readContact).toBe(before)
 
   await field(phone, '联系电话').fill('13900001111')
   await field(phone, '联系电话').blur()

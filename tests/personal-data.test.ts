@@ -88,9 +88,9 @@ test('changes of an address on two phones are merged, and only those of the same
   await phone.restart()
   const other = await openPhone({ as: '赵新', path: `${list}?type=address`, sameServerAs: phone })
   const open = async ({ top }: typeof phone) => top.getByText('北河沿大街 1 号').click()
-  const change = async (on: typeof phone, field: string, value: string) => {
-    await on.top.getByLabel(field).fill(value)
-    await button(on, '保存').click()
+  const change = async (device: typeof phone, field: string, value: string) => {
+    await device.top.getByLabel(field).fill(value)
+    await button(device, '保存').click()
   }
   for (const one of [phone, other]) await open(one)
   await selectOption(phone, '家')
@@ -120,23 +120,23 @@ test('an address deleted on another phone during editing can be saved as a new o
   const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新', addressNature: '1' }
   await phone.control('act', { as: '赵新', method: 'POST', path: addresses, ...address })
   await phone.restart()
-  const stored = () => phone.control<{ aaData: { id: string }[] }>('act', { as: '赵新', path: `${addresses}/list` })
+  const loadAddresses = () => phone.control<{ aaData: { id: string }[] }>('act', { as: '赵新', path: `${addresses}/list` })
   await phone.top.getByText('北河沿大街 1 号').click()
   await phone.top.getByLabel('详细地址').fill('北河沿大街 2 号')
-  const { aaData } = await stored()
+  const { aaData } = await loadAddresses()
   await phone.control('act', { as: '赵新', method: 'POST', path: `${addresses}/${aaData[0]!.id}` })
   await button(phone, '保存').click()
   await clickInDialog(phone, '另存')
   await waitForMessage(phone, '地址保存成功')
-  expect(await stored()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
+  expect(await loadAddresses()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
 })
 
 test('a new profile picture survives a refused upload, is stored with the save, and appears everywhere', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/index/index')
-  const shown = () => top.getByRole('button', { name: /王强/ }).getByRole('presentation').first().getAttribute('src')
-  const before = await shown()
+  const readPictureAddress = () => top.getByRole('button', { name: /王强/ }).getByRole('presentation').first().getAttribute('src')
+  const before = await readPictureAddress()
   await top.getByRole('button', { name: /王强/ }).click()
   expect(await button(phone, '保存').isDisabled()).toBe(true)
   await top.getByLabel('更换头像').click()
@@ -150,7 +150,7 @@ test('a new profile picture survives a refused upload, is stored with the save, 
   await top.getByText('是否保存本次修改的信息').waitFor()
   await phone.page.getByRole('alertdialog').getByText('保存', { exact: true }).click()
   await waitForMessage(phone, '保存成功')
-  await expect.poll(shown).not.toBe(before)
+  await expect.poll(readPictureAddress).not.toBe(before)
 })
 
 test('an address entered without waiting on a slow connection is created once, with the displayed values', async () => {
@@ -171,12 +171,12 @@ test('an address entered without waiting on a slow connection is created once, w
   await tap(top.getByText('天津市', { exact: true }))
   await tap(button(phone, '确认'))
   await type('联系人', '赵新')
-  const shown = (await region.innerText()).trim()
-  expect(shown).toMatch(/^天津市\/天津市\/./)
+  const regionText = (await region.innerText()).trim()
+  expect(regionText).toMatch(/^天津市\/天津市\/./)
   await tap(button(phone, '保存'), 2)
   await page.goBack()
   await waitForMessage(phone, '地址保存成功')
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
-  expect(stored).toMatchObject({ aaData: [{ province: shown, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }] })
+  expect(stored).toMatchObject({ aaData: [{ province: regionText, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }] })
   expect(stored).toHaveProperty('aaData.length', 1)
 })

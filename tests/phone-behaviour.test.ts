@@ -71,9 +71,9 @@ test('a list reloads when the user returns after an hour, but not after a moment
     menuId: 'visit-menu',
     functionId: 'visit-list',
   })
-  const asked: string[] = []
-  phone.page.on('request', (request) => asked.push(request.url()))
-  const countListRequests = () => asked.filter((url) => url.includes('/visit-list/excuter')).length
+  const requestedUrls: string[] = []
+  phone.page.on('request', (request) => requestedUrls.push(request.url()))
+  const countListRequests = () => requestedUrls.filter((url) => url.includes('/visit-list/excuter')).length
   await phone.top.getByRole('button', { name: '打开' }).first().waitFor()
   const before = countListRequests()
   await setInBackground(phone, true)
@@ -114,16 +114,16 @@ test('calling a number does not warn about unsaved input, but closing the tab do
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await top.getByLabel('拜访目的').fill('年度回访')
   await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
-  const asked: string[] = []
+  const dialogTypes: string[] = []
   page.on('dialog', (dialog) => {
-    asked.push(dialog.type())
+    dialogTypes.push(dialog.type())
     void dialog.dismiss()
   })
   await top.getByRole('button', { name: '电话', exact: true }).click()
   await page.waitForTimeout(500)
-  expect(asked).toEqual([])
+  expect(dialogTypes).toEqual([])
   await page.close({ runBeforeUnload: true })
-  await expect.poll(() => asked).toEqual(['beforeunload'])
+  await expect.poll(() => dialogTypes).toEqual(['beforeunload'])
 })
 
 test('a long text at the end of a page stays above the buttons while the user types', async () => {

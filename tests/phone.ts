@@ -28,8 +28,8 @@ function spaceOutClicks() {
 function recordMessages() {
   const messages = new Set<string>()
   const visibleMessages = () => {
-    const words = [...document.querySelectorAll('[role=status], [role=status] *')]
-    return new Set(words.filter((it) => it.checkVisibility({ visibilityProperty: true })).map((it) => it.textContent.trim()))
+    const statusElements = [...document.querySelectorAll('[role=status], [role=status] *')]
+    return new Set(statusElements.filter((it) => it.checkVisibility({ visibilityProperty: true })).map((it) => it.textContent.trim()))
   }
   let before = visibleMessages()
   new MutationObserver(() => {
@@ -46,7 +46,7 @@ function recordMessages() {
 }
 
 /** A number from 0 to 1, always the same for the same text. */
-const seededRandom = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
+const seededRandom = (seed: string) => createHash('md5').update(seed).digest().readUInt32BE() / 2 ** 32
 
 /** Simulates a bad connection: delays every platform response by 0.8 to 2.5 s, in the same way for the same `delaySeed`. */
 async function delayResponses(context: BrowserContext, delaySeed: string) {
@@ -59,10 +59,10 @@ async function delayResponses(context: BrowserContext, delaySeed: string) {
     calls.set(name, nth)
     // Some wait before the request, others before the response; only the browser itself can forward a file.
     const isSentFirst = seededRandom(`way ${delaySeed} ${name} ${nth}`) < 0.5 && !request.headers()['content-type']?.startsWith('multipart')
-    const answer = isSentFirst && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
+    const response = isSentFirst && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
     await new Promise((done) => setTimeout(done, 800 + 1700 * seededRandom(`${delaySeed} ${name} ${nth}`)))
     if (!isSentFirst) return call.fallback()
-    await (answer ? call.fulfill({ response: answer }) : call.abort())
+    await (response ? call.fulfill({ response }) : call.abort())
   })
   // Ignores requests that are still pending when the test ends.
   onTestFinished(() => context.unrouteAll({ behavior: 'ignoreErrors' }))
@@ -162,8 +162,8 @@ export class Phone {
   /** Sends a command to the sandbox, such as a fault for the next call of a path, or an action of a colleague. */
   async control<T = unknown>(command: string, data: object = {}): Promise<T> {
     const response = await this.page.request.post(`${this.address}kolt_rest/test/${command}`, { data })
-    const answer = response.ok() ? await response.json() : { msg: response.status() }
-    if (answer.code !== 0) throw new Error(`sandbox: ${command}: ${answer.msg}`)
-    return answer.data
+    const envelope = response.ok() ? await response.json() : { msg: response.status() }
+    if (envelope.code !== 0) throw new Error(`sandbox: ${command}: ${envelope.msg}`)
+    return envelope.data
   }
 }

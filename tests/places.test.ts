@@ -109,10 +109,10 @@ const openShowcaseForm = (phone: Phone, functionId: string, dataId?: string) =>
   phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId, ...(dataId && { dataId }) })
 const placeOf = (phone: Phone, text: string) => phone.top.locator('.b-map-pickup').getByText(text)
 
-async function drag(phone: Phone, by: number, from = 500) {
+async function drag(phone: Phone, distance: number, from = 500) {
   await phone.page.mouse.move(200, from)
   await phone.page.mouse.down()
-  await phone.page.mouse.move(200, from + by, { steps: 5 })
+  await phone.page.mouse.move(200, from + distance, { steps: 5 })
   await phone.page.mouse.up()
 }
 
@@ -120,9 +120,9 @@ test('a patrol is located on the big map, which accepts only places in its regio
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
-  const found = await phone.top.locator('.bubble').innerText()
+  const initialAddress = await phone.top.locator('.bubble').innerText()
   await drag(phone, -120)
-  await expect.poll(() => phone.top.locator('.bubble').innerText()).not.toBe(found)
+  await expect.poll(() => phone.top.locator('.bubble').innerText()).not.toBe(initialAddress)
   const chosen = await phone.top.locator('.bubble').innerText()
   await phone.page.route('**/geocode/regeo*', (route) =>
     route.fulfill({ json: { status: '1', regeocode: { formatted_address: '杭州', addressComponent: { adcode: '330100' } } } }),
@@ -172,22 +172,22 @@ test('a location-only field retries after a tap on 定位失败, and its marker 
   await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
 
   const marker = phone.top.locator('.mini-map .pin img')
-  const place = (await marker.boundingBox())!
-  const move = () => drag(phone, 40, place.y + place.height / 2)
+  const box = (await marker.boundingBox())!
+  const move = () => drag(phone, 40, box.y + box.height / 2)
   await phone.page.route('**/geocode/regeo*', (route) => route.fulfill({ json: { status: '0' } }), { times: 2 })
   for (const _ of [1, 2]) {
     await move()
     await phone.page.getByRole('alertdialog').getByRole('button').click()
-    await expect.poll(() => marker.boundingBox()).toEqual(place)
+    await expect.poll(() => marker.boundingBox()).toEqual(box)
     await pause(phone)
   }
-  const answer = await holdRequests(phone, '**/geocode/regeo*')
+  const release = await holdRequests(phone, '**/geocode/regeo*')
   await move()
   await button(phone, '保存').click()
   await waitForMessage(phone, '地图正在定位中，请稍等。')
-  answer()
+  release()
   await pause(phone)
-  await expect.poll(() => marker.boundingBox()).toEqual(place)
+  await expect.poll(() => marker.boundingBox()).toEqual(box)
   await button(phone, '保存').click()
   await phone.top.getByText('必填项不能为空').first().waitFor()
 })
@@ -217,13 +217,13 @@ test('a selected place keeps its name after an earlier tap on the map, and a typ
   await phone.page.waitForTimeout(800)
   expect(await phone.top.locator('.confirm b').innerText()).toBe(chosen)
 
-  const answer = await holdRequests(phone, '**/geocode/regeo*')
+  const release = await holdRequests(phone, '**/geocode/regeo*')
   await drag(phone, -120)
   await button(phone, '编辑地点').click()
   const [name, address] = [phone.top.getByLabel('地名'), phone.top.getByLabel('详细地址')]
   const before = await address.inputValue()
   await name.fill('东门岗亭')
-  answer()
+  release()
   await expect.poll(() => address.inputValue()).not.toBe(before)
   expect(await name.inputValue()).toBe('东门岗亭')
 })
@@ -245,14 +245,14 @@ test('the map above a form plans routes to its rows, and the selected route is s
   // The map service has no name for the last lane.
   await phone.top.locator('.steps').getByText('未知道路').first().waitFor()
   // While the routes are planned again, the saved one keeps the fields below in their position.
-  const answer = await holdRequests(phone, '**/direction/driving*')
+  const release = await holdRequests(phone, '**/direction/driving*')
   await openShowcaseForm(phone, 'delivery-edit', id)
   const driver = phone.top.locator('.form-row', { hasText: '司机' })
   await driver.waitFor()
-  const place = await driver.boundingBox()
-  answer()
+  const box = await driver.boundingBox()
+  release()
   await expect.poll(() => routeButtons.nth(1).getAttribute('aria-pressed')).toBe('true')
-  expect(await driver.boundingBox()).toEqual(place)
+  expect(await driver.boundingBox()).toEqual(box)
 
   // A save before the other routes are planned again drops the route to a deleted stop.
   await holdRequests(phone, '**/direction/driving*')
@@ -274,7 +274,7 @@ test('a failed save shows its field below the pinned map, and deleting the last 
   await top.getByText('添加', { exact: true }).scrollIntoViewIfNeeded()
   await button(phone, '保存').click()
   await time.getByText('必填项不能为空').waitFor()
-  const readEdge = (place: Locator, side: 'top' | 'bottom') => place.evaluate((it, at) => it.getBoundingClientRect()[at], side)
+  const readEdge = (element: Locator, side: 'top' | 'bottom') => element.evaluate((it, at) => it.getBoundingClientRect()[at], side)
   const map = await readEdge(top.locator('.pinned-map'), 'bottom')
   await expect.poll(() => readEdge(time, 'top')).toBeGreaterThan(map)
 
@@ -293,27 +293,27 @@ test('a panel over the map expands after a drag of 50 px, and collapses only fro
   const phone = await openPhone({ path: '#kit/drag-panel' })
   const panel = phone.top.locator('.drag-panel')
   await panel.getByText('维修厂 1', { exact: true }).waitFor()
-  const height = () => panel.evaluate((element) => element.clientHeight)
+  const readHeight = () => panel.evaluate((element) => element.clientHeight)
   const { y } = (await panel.boundingBox())!
-  const fingers = await phone.page.context().newCDPSession(phone.page)
+  const devTools = await phone.page.context().newCDPSession(phone.page)
   const touch = (type: string, at?: number) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x: 200, y: at }] } as never)
-  const drag = async (by: number) => {
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x: 200, y: at }] } as never)
+  const drag = async (distance: number) => {
     await touch('touchStart', y + 110)
-    for (let step = 1; step <= 8; step++) await touch('touchMove', y + 110 + (by * step) / 8)
+    for (let step = 1; step <= 8; step++) await touch('touchMove', y + 110 + (distance * step) / 8)
     await touch('touchEnd')
   }
   await drag(-49)
-  await expect.poll(height).toBe(220)
+  await expect.poll(readHeight).toBe(220)
   await drag(-50)
-  await expect.poll(height).toBe(480)
+  await expect.poll(readHeight).toBe(480)
   await panel.locator('.scroller').evaluate((element) => (element.scrollTop = 300))
   await drag(60)
   await phone.page.waitForTimeout(400)
-  expect(await height()).toBe(480)
+  expect(await readHeight()).toBe(480)
   await panel.locator('.scroller').evaluate((element) => (element.scrollTop = 0))
   await drag(60)
-  await expect.poll(height).toBe(220)
+  await expect.poll(readHeight).toBe(220)
 })
 
 test('a search for a place sends one request', async () => {
@@ -347,17 +347,17 @@ test("a map opens before the phone is located, and the user's own search or drag
   await address
   await page.goBack()
   await drag(phone, -120)
-  const moved = top.locator('.confirm b')
-  await moved.getByText('苏州').waitFor()
+  const selectedAddress = top.locator('.confirm b')
+  await selectedAddress.getByText('苏州').waitFor()
 
-  const found = await holdRequests(phone, /place\/text.*offset/)
+  const release = await holdRequests(phone, /place\/text.*offset/)
   await search.click()
   await page.keyboard.press('Enter')
   await top.getByText('加载中...').waitFor()
   await search.click()
   await tip.click()
-  const [chosen, results] = [await moved.innerText(), page.waitForResponse(/place\/text.*offset/)]
-  found()
+  const [chosen, results] = [await selectedAddress.innerText(), page.waitForResponse(/place\/text.*offset/)]
+  release()
   await results
   expect(await top.locator('.drag-panel').count()).toBe(0)
   await button(phone, '确定').click()

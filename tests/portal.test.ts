@@ -23,7 +23,7 @@ test.each([
 
 test('getChartData lists rows by column, and marks the column with a drill-down', () => {
   const cell = (columnName: string, columnValue: unknown) => ({ columnName, columnValue })
-  const answer: PerspectiveRecord = {
+  const perspective: PerspectiveRecord = {
     id: 'p',
     name: '产量',
     selectColumn: [
@@ -35,7 +35,7 @@ test('getChartData lists rows by column, and marks the column with a drill-down'
     canPenetrate: true,
     penetrateColumn: { columnName: '车间' },
   }
-  expect(getChartData(answer, '#123456')).toEqual({
+  expect(getChartData(perspective, '#123456')).toEqual({
     id: 'p',
     name: '产量',
     xAxis: ['车间'],
@@ -46,8 +46,8 @@ test('getChartData lists rows by column, and marks the column with a drill-down'
       { title: '数量', key: '数量' },
     ],
   })
-  const bare = { id: 'p', name: '', data: [] } as unknown as PerspectiveRecord
-  expect(getChartData(bare, '')).toMatchObject({ xAxis: [], yAxis: [], tableTitles: [] })
+  const incompletePerspective = { id: 'p', name: '', data: [] } as unknown as PerspectiveRecord
+  expect(getChartData(incompletePerspective, '')).toMatchObject({ xAxis: [], yAxis: [], tableTitles: [] })
 })
 
 const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProps'] = {}, sort?: number): PlateConfig => ({
@@ -180,14 +180,14 @@ test('a new plate is added once, configured, moved and deleted', async () => {
 
 test('a plate that is stored after the user has left the page appears on the portal', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const answer = await holdRequests(phone, /addPortal\?/)
+  const release = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()
   await phone.top.getByRole('button', { name: '饼图', exact: true }).click()
   await phone.top.getByRole('button', { name: '保存' }).click()
-  const shown = phone.page.waitForResponse(/person\/conf\?/)
+  const responseReceived = phone.page.waitForResponse(/person\/conf\?/)
   await phone.page.goBack()
-  await shown
-  answer()
+  await responseReceived
+  release()
   await plateOf(phone, '新模块').waitFor()
 })
 
@@ -271,19 +271,19 @@ test('a plate that is edited on two phones keeps both changes', async () => {
 test('selecting a figure sets its name, unless the user has entered another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  const answer = await holdRequests(phone, '**/getReportNormList*')
+  const release = await holdRequests(phone, '**/getReportNormList*')
   await chooseInMenu(phone, '经营概览', '编辑')
   // The picker opens before its options have loaded.
   await top.getByLabel('指标数据').first().click()
   await page.getByRole('dialog').getByLabel('加载中').waitFor()
-  answer()
+  release()
   await page.getByRole('dialog').getByRole('listbox').first().waitFor()
   await page.getByRole('button', { name: '取消', exact: true }).click()
   await pause(phone)
   const captions = top.getByLabel('指标名称')
   await captions.nth(1).fill('本月订单')
-  for (const place of [1, 2]) {
-    await top.getByLabel('指标数据').nth(place).click()
+  for (const index of [1, 2]) {
+    await top.getByLabel('指标数据').nth(index).click()
     await page.getByRole('button', { name: '确认', exact: true }).click()
     await pause(phone)
   }
@@ -295,12 +295,12 @@ test('a late response never shows the plates of the previous enterprise', async 
   const { top, page } = phone
   await plateOf(phone, '经营概览').waitFor()
   await top.getByRole('button', { name: '切换组织' }).click()
-  const answer = await holdRequests(phone, '**/portalV3/person/conf*', { times: 1 })
+  const release = await holdRequests(phone, '**/portalV3/person/conf*', { times: 1 })
   await top.getByText('青禾').click()
   await page.goBack()
   await top.getByRole('button', { name: '切换组织' }).filter({ hasText: '青禾' }).waitFor()
   expect(await readTitles(phone)).not.toContain('经营概览')
-  answer()
+  release()
   await plateOf(phone, '本月贸易').waitFor()
   await page.waitForTimeout(1000)
   expect(await readTitles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])

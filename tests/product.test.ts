@@ -58,27 +58,27 @@ const specifications = ['c1 c2 c3 c4', 's1 s2'].map((values) => ({
 const skus = [sku('c1 s1', { isDefault: true }), sku('c1 s2', { quantity: 0 }), sku('c2 s2'), sku('c3 s1', { quantity: 0 })]
 
 function createSearch(list = skus) {
-  const found = new SkuSearch(list, specifications)
-  const chip = (id: string) => found.specifications.flatMap(({ chips }) => chips).find((it) => it.specificationValueId === id)!
-  return { found, chip, tap: (id: string) => found.toggle(chip(id)) }
+  const search = new SkuSearch(list, specifications)
+  const chip = (id: string) => search.specifications.flatMap(({ chips }) => chips).find((it) => it.specificationValueId === id)!
+  return { search, chip, tap: (id: string) => search.toggle(chip(id)) }
 }
 
 test('SkuSearch finds a variant by its values, and refuses unavailable values with the reason', () => {
-  const { found, chip, tap } = createSearch()
-  expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', true])
+  const { search, chip, tap } = createSearch()
+  expect([search.sku?.id, search.isSelectSku]).toEqual(['c1 s1', true])
   expect([tap('c2'), tap('c4')]).toEqual(['请取消选中一个', '当前商品已下架'])
   // With c1 alone, s2 is sold out.
   expect([tap('s1'), chip('s2').noGoods, tap('s2')]).toEqual(['', true, '当前商品已下架'])
-  expect([tap('c1'), found.isSelectSku, chip('s2').disabled]).toEqual(['', false, false])
+  expect([tap('c1'), search.isSelectSku, chip('s2').disabled]).toEqual(['', false, false])
   // s1 is available with c1; with c3 it is sold out.
   expect([tap('s1'), chip('c2').disabled, chip('c3').noGoods]).toEqual(['', true, true])
-  expect([tap('s1'), tap('s2'), tap('c2'), found.sku?.id, found.isSelectSku]).toEqual(['', '', '', 'c2 s2', true])
+  expect([tap('s1'), tap('s2'), tap('c2'), search.sku?.id, search.isSelectSku]).toEqual(['', '', '', 'c2 s2', true])
 })
 
 test('a sold-out default variant is shown, but not selected', () => {
-  const { found, tap } = createSearch([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
-  expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', false])
-  expect([tap('c2'), tap('s2'), found.sku?.id]).toEqual(['', '', 'c2 s2'])
+  const { search, tap } = createSearch([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
+  expect([search.sku?.id, search.isSelectSku]).toEqual(['c1 s1', false])
+  expect([tap('c2'), tap('s2'), search.sku?.id]).toEqual(['', '', 'c2 s2'])
 })
 
 test.each([
@@ -117,7 +117,7 @@ const variantRow = (phone: Phone, name: string) => phone.top.locator('.sku-item'
 
 async function ordersOf(phone: Phone): Promise<{ name: string; amount: number }[]> {
   const list = '/kolt_rest/market/portal/order/operation/order/list?type=GOODS&pageNum=1&pageSize=20'
-  return (await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list)).data.records
+  return (await phone.page.evaluate((url) => fetch(url).then((response) => response.json()), list)).data.records
 }
 
 test('double taps and lost responses create one order, at the displayed price', async () => {
@@ -183,9 +183,9 @@ test('a quantity without a known price cannot be ordered', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.page.route('**/market/spu/detail/**', async (route) => {
-    const answer = await (await route.fetch()).json()
-    for (const { ladderPricingVoList } of answer.data.skuDetailVoList) ladderPricingVoList.shift()
-    await route.fulfill({ json: answer })
+    const envelope = await (await route.fetch()).json()
+    for (const { ladderPricingVoList } of envelope.data.skuDetailVoList) ladderPricingVoList.shift()
+    await route.fulfill({ json: envelope })
   })
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()

@@ -63,10 +63,10 @@ test.each([
     ['r1', 'r2'].map((id) => ({ id, 'subform1.id': null })),
   ],
 ])('chosenEntries returns the ids of %s', (_, selectMode, rows, ids, entries) => {
-  const listed = rows.map((row) => toSourceRow(row, new Map([['l2', row]])))
-  expect(listed.map(({ uniId }) => uniId)).toEqual(ids)
-  expect(listed.filter(({ checked }) => checked).map(({ uniId }) => uniId)).toEqual(ids.filter((id) => id === 'l2'))
-  expect(chosenEntries([...listed, ...listed], { selectMode })).toEqual(entries)
+  const sourceRows = rows.map((row) => toSourceRow(row, new Map([['l2', row]])))
+  expect(sourceRows.map(({ uniId }) => uniId)).toEqual(ids)
+  expect(sourceRows.filter(({ checked }) => checked).map(({ uniId }) => uniId)).toEqual(ids.filter((id) => id === 'l2'))
+  expect(chosenEntries([...sourceRows, ...sourceRows], { selectMode })).toEqual(entries)
 })
 
 test('rows are listed with the fields of their record, or in a column of their own', () => {
@@ -204,9 +204,9 @@ test('a form is submitted by sliding the handle to the end, not by a tap', async
   await page.waitForTimeout(300)
   expect(await validationMessage.isVisible()).toBe(false)
   // The phone cancels the touch, for example when a call comes in.
-  const finger = await page.context().newCDPSession(page)
+  const devTools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', { x: start, y: middle })
   await touch('touchMove', { x: end, y: middle })
   await touch('touchCancel')
@@ -222,25 +222,25 @@ test('a purchase request can be filled from an earlier one with its goods', asyn
   await phone.top.locator('.form-row', { hasText: '参考申请单' }).getByRole('button', { name: '引用数据' }).click()
 
   const rows = phone.top.locator('tbody tr')
-  const codes = async () => (await rows.locator('td:nth-child(4)').allTextContents()).map((text) => text.trim())
+  const readCodes = async () => (await rows.locator('td:nth-child(4)').allTextContents()).map((text) => text.trim())
   const header = phone.top.getByRole('columnheader', { name: '申请单号' })
   await rows.first().waitFor()
-  const newestFirst = await codes()
-  const sorted = phone.page.waitForResponse((answer) => Boolean(answer.request().postData()?.includes('manualQuote')))
+  const newestFirst = await readCodes()
+  const responseReceived = phone.page.waitForResponse((response) => Boolean(response.request().postData()?.includes('manualQuote')))
   await header.click()
-  await sorted
+  await responseReceived
   // After a failed sort, no row of the old order can be selected.
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', break: 'before' })
   await header.click()
-  const again = button(phone, '重新加载')
-  await again.waitFor()
+  const retryButton = button(phone, '重新加载')
+  await retryButton.waitFor()
   expect(await rows.locator('visible=true').count()).toBe(0)
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
-  await again.click()
+  await retryButton.click()
   await phone.top.getByText('请先选择采购部门').waitFor()
-  await again.click()
-  await expect.poll(codes).toEqual(newestFirst.toReversed())
-  const code = (await codes())[3]!
+  await retryButton.click()
+  await expect.poll(readCodes).toEqual(newestFirst.toReversed())
+  const code = (await readCodes())[3]!
   await rows.nth(3).getByText('详情').click()
   await phone.top.getByText('商品名称').waitFor()
   const goods = await rows.locator('td:first-child').allTextContents()
@@ -310,11 +310,11 @@ test('cards below a field fill the form when they are ticked, and always show wh
   expect(await single.getByText('请选择').count()).toBe(0)
 
   // More cards load while the user swipes, and the current one stays in front.
-  const seen = new Set<string>()
+  const seenNames = new Set<string>()
   for (let turn = 0; turn < 12; turn++) {
     const name = (await single.getByRole('checkbox').textContent())!
-    expect(seen).not.toContain(name)
-    seen.add(name)
+    expect(seenNames).not.toContain(name)
+    seenNames.add(name)
     await single.getByRole('group').press('ArrowRight')
     await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
   }
@@ -374,9 +374,9 @@ test('quotes from two sources add up in rows and files, and replace each other i
   const { top } = phone
   const field = (title: string) => top.locator('.form-row', { hasText: title })
   const sourceRows = top.locator('.quote-source:visible tbody tr')
-  const choose = async (place: number, tab = 0) => {
+  const choose = async (index: number, tab = 0) => {
     if (tab) await top.getByRole('tab').nth(tab).click()
-    await sourceRows.nth(place).getByRole('checkbox').click()
+    await sourceRows.nth(index).getByRole('checkbox').click()
   }
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await button(phone, '添加').click()
@@ -387,16 +387,16 @@ test('quotes from two sources add up in rows and files, and replace each other i
     await field('商品名称').getByRole('button', { name: '引用数据' }).click()
     for (const source of from) {
       await top.getByRole('tab', { name: source }).click()
-      for (const place of source === '库存' ? [0, 1] : [0]) await sourceRows.nth(place).getByRole('checkbox').click()
+      for (const index of source === '库存' ? [0, 1] : [0]) await sourceRows.nth(index).getByRole('checkbox').click()
     }
     await button(phone, '确定').click()
   }
   const failQuote = (quote: string) =>
     phone.control('fault', { path: `/functions/${quote}/excuter`, command: 'convert', code: 500, msg: '正在盘点' })
   // A failed source adds no empty row, and selecting everything again, in any order, duplicates nothing.
-  for (const again of [sources, sources.toReversed()]) {
+  for (const orderedSources of [sources, sources.toReversed()]) {
     await failQuote('purchase-quote15')
-    await chooseGoods(...again)
+    await chooseGoods(...orderedSources)
     await waitForMessage(phone, '采购申请：正在盘点')
     await waitForMessageGone(phone, '采购申请：正在盘点')
   }
@@ -414,13 +414,13 @@ test('quotes from two sources add up in rows and files, and replace each other i
 
   await openRecord(phone, 'showcase', 'everything-edit')
   const certificates = field('供应商资质')
-  for (const [place, count] of [
+  for (const [index, count] of [
     [0, 2],
     [3, 4],
     [0, 4],
   ] as const) {
     await certificates.getByRole('button', { name: '手动引用' }).click()
-    await choose(place)
+    await choose(index)
     await button(phone, '确定').click()
     await expect.poll(() => certificates.getByText('.jpg').count()).toBe(count)
   }
@@ -435,12 +435,12 @@ test('a copied record keeps corrected fields although they are quoted again, and
   const field = (label: string) => phone.top.getByLabel(label, { exact: true })
   await openRecord(phone, 'showcase', 'everything-edit')
   await field('客户联系人').fill('吴晓明')
-  const saved = phone.page.waitForRequest((request) => request.postData()?.includes('SaveFormData') ?? false)
+  const requestSent = phone.page.waitForRequest((request) => request.postData()?.includes('SaveFormData') ?? false)
   await button(phone, '保存').click()
-  const dataId = JSON.parse(new URLSearchParams((await saved).postData()!).get('formData')!).formElements[0].sv
+  const dataId = JSON.parse(new URLSearchParams((await requestSent).postData()!).get('formData')!).formElements[0].sv
   await waitForMessage(phone, '数据保存成功')
 
-  const quoteResponse = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  const quoteResponse = phone.page.waitForResponse((response) => response.request().postData()?.includes('autoQuote') ?? false)
   const copy = { bizId: 'showcase', functionId: 'everything-create', copyDataId: dataId, copyFuncId: 'everything-copy' }
   await phone.open('/pages/enterprise/form-page/index', {}, copy)
   await quoteResponse

@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import type { FormElementDefinition, FunctionRecord } from '../src/components/kolt-form/types'
 import type { ListRecord, SearchField } from '../src/http/groups/form'
 import { defaultRows, rowFor, toSearch } from '../src/pages/enterprise/advanced-search/condition-rows'
-import { columnsOf, placeFirst } from '../src/components/records/list-columns'
+import { columnsOf, moveOwnFieldsFirst } from '../src/components/records/list-columns'
 import { layOutButtons, toAllowedFunctions } from '../src/pages/enterprise/form-list/functions'
 import { toListRow } from '../src/components/records/list-row'
-import { searchChosen } from '../src/utils/conditions'
+import { searchSelected } from '../src/utils/conditions'
 import { openPhone, type Phone } from './phone'
 import { confirmSheet, holdRequests } from './steps'
 
@@ -29,7 +29,7 @@ test.each([
   ['the record has fewer than four', [a, x, y, z, b], [a, b, y, z, x]],
   ['columns of a sub-form alone keep their order', [x, y], [x, y]],
 ])('placeFirst orders the columns: %s', (_, rule, expected) => {
-  expect(placeFirst(rule as string[])).toEqual(expected)
+  expect(moveOwnFieldsFirst(rule as string[])).toEqual(expected)
 })
 
 test('adjacent fields of a sub-form become a table, a single one a line, and videos are left out', () => {
@@ -124,7 +124,7 @@ const field = (type: string, uniqueName = type): SearchField => ({
 test('searchChosen and toSearch write conditions in the format of the server', () => {
   const options = (...keys: string[]) => keys.map((key) => ({ key, value: key }))
   expect(
-    searchChosen(
+    searchSelected(
       new Map([
         ['f', options('2', '3')],
         ['g', []],
@@ -132,7 +132,7 @@ test('searchChosen and toSearch write conditions in the format of the server', (
       ]),
     ),
   ).toBe('{"f":["等于|2|ENUM|或者","等于|3|ENUM|并且"],"h":["等于|1|ENUM|并且"]}')
-  expect(searchChosen(new Map([['f', []]]))).toBe('')
+  expect(searchSelected(new Map([['f', []]]))).toBe('')
 
   const staff = rowFor(field('STAFF'), '包含')
   const day = field('DATE')
@@ -172,7 +172,7 @@ async function openVisits(as = '李敏', more = {}) {
 }
 const tickCard = (card: Locator) => card.getByRole('checkbox').click()
 const openCard = (card: Locator) => card.getByRole('button', { name: '打开' }).click()
-const readTitle = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
+const readTitle = (phone: Phone, index = 0) => phone.top.locator('article h3').nth(index).innerText()
 
 /** The value that an open record shows for a label. */
 const readField = (phone: Phone, label: string) =>
@@ -191,13 +191,13 @@ test('a record is found by search, filter and sorting, edited, and updated in th
   await phone.top.getByRole('button', { name: '确认' }).click()
   await expect.poll(async () => new Set(await phone.top.locator('article header .d-tag').allInnerTexts())).toEqual(new Set(['已完成']))
 
-  const times = async () => (await cards.allInnerTexts()).map((text) => /\d{4}-\d\d-\d\d \d\d:\d\d/.exec(text)![0])
-  const newestFirst = await times()
+  const readTimes = async () => (await cards.allInnerTexts()).map((text) => /\d{4}-\d\d-\d\d \d\d:\d\d/.exec(text)![0])
+  const newestFirst = await readTimes()
   const byTime = phone.top.getByRole('tab', { name: '拜访时间' })
   await byTime.click()
-  await expect.poll(times).toEqual(newestFirst.toSorted())
+  await expect.poll(readTimes).toEqual(newestFirst.toSorted())
   await byTime.click()
-  await expect.poll(times).toEqual(newestFirst.toSorted().reverse())
+  await expect.poll(readTimes).toEqual(newestFirst.toSorted().reverse())
 
   await openCard(cards.first())
   await phone.top.getByLabel('更多操作').click()
@@ -291,12 +291,12 @@ test('advanced conditions narrow one tab of the list, and are removed with one t
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
   await expect.poll(readMaxStock).toBeLessThanOrEqual(20)
 
-  const asked: string[] = []
-  phone.page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
+  const requestedUrls: string[] = []
+  phone.page.on('request', (request) => request.url().includes('getFormDataList') && requestedUrls.push(request.url()))
   await phone.top.getByRole('searchbox').fill('刀')
   // Typing alone doesn't search, because a search removes the conditions.
   await phone.page.waitForTimeout(400)
-  expect(asked).toEqual([])
+  expect(requestedUrls).toEqual([])
   await phone.top.getByRole('searchbox').fill('')
   await phone.top.getByRole('button', { name: '取消高级搜索' }).click()
   await expect.poll(() => cards.count()).toBe(all)
@@ -306,8 +306,8 @@ test('a search for one day covers the whole day', async () => {
   const { phone } = await openVisits()
   await phone.top.getByRole('button', { name: '高级搜索' }).click()
   const bounds = phone.top.locator('li', { hasText: '拜访时间' })
-  for (const place of [0, 1]) {
-    await bounds.nth(place).getByRole('button', { name: '选择内容' }).click()
+  for (const index of [0, 1]) {
+    await bounds.nth(index).getByRole('button', { name: '选择内容' }).click()
     await confirmSheet(phone)
   }
   expect(await bounds.locator('.value').allTextContents()).toEqual([
@@ -318,14 +318,14 @@ test('a search for one day covers the whole day', async () => {
 
 test('only the latest search counts, and a failed one shows no rows of another', async () => {
   const { phone, search } = await openVisits()
-  const answer = await holdRequests(phone, new RegExp(encodeURIComponent('嘉兴')))
+  const release = await holdRequests(phone, new RegExp(encodeURIComponent('嘉兴')))
   const lateResponse = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
-  const asked = phone.page.waitForRequest((request) => request.url().includes(encodeURIComponent('嘉兴')))
+  const requestSent = phone.page.waitForRequest((request) => request.url().includes(encodeURIComponent('嘉兴')))
   await search.fill('嘉兴')
-  await asked
+  await requestSent
   await search.fill('宁波')
   await expect.poll(() => readTitle(phone)).toContain('宁波')
-  answer()
+  release()
   await lateResponse
   expect(await readTitle(phone)).toContain('宁波')
 
@@ -343,7 +343,7 @@ test('rows that the server refuses to delete stay, and the reason is shown', asy
   await phone.top.getByRole('button', { name: '批量操作' }).click()
   await expect.poll(() => phone.top.locator('article').count()).toBe(20)
   const titles = await phone.top.locator('article h3').allTextContents()
-  for (const place of [0, 1, 2]) await tickCard(cards.nth(place))
+  for (const index of [0, 1, 2]) await tickCard(cards.nth(index))
   const remove = async () => {
     await phone.top.getByRole('button', { name: '删除' }).click()
     await phone.page.getByRole('button', { name: '确认' }).click()
@@ -359,12 +359,12 @@ test('rows that the server refuses to delete stay, and the reason is shown', asy
   await cards.nth(39).waitFor({ state: 'attached' })
   await cards.nth(20).evaluate((card) => card.scrollIntoView())
   // Rows above it are deleted, but the visible ones don't move.
-  const seen = phone.top.getByText(/\d{4}-\d\d-\d\d \d\d:\d\d/.exec(await cards.nth(20).innerText())![0])
-  const { y } = (await seen.boundingBox())!
+  const visibleText = phone.top.getByText(/\d{4}-\d\d-\d\d \d\d:\d\d/.exec(await cards.nth(20).innerText())![0])
+  const { y } = (await visibleText.boundingBox())!
   await remove()
   await phone.page.getByText('删除成功').waitFor()
   await expect.poll(() => readTitle(phone)).toBe(titles[2])
-  expect((await seen.boundingBox())!.y).toBeCloseTo(y, -1)
+  expect((await visibleText.boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
 test('a record locked by a colleague can be read and copied, but not changed', async () => {
@@ -375,12 +375,12 @@ test('a record locked by a colleague can be read and copied, but not changed', a
   await phone.page.getByText('数据已锁定，「编辑」不可使用').waitFor()
   await openCard(locked)
   await phone.top.getByLabel('更多操作').click()
-  const offered = phone.top.getByRole('dialog').getByRole('button')
-  await offered.first().waitFor()
-  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '分享', '取消'])
-  const asked = phone.page.waitForRequest(/acture=copyData/)
-  await offered.getByText('复制').click()
-  const query = new URL((await asked).url()).searchParams
+  const menuButtons = phone.top.getByRole('dialog').getByRole('button')
+  await menuButtons.first().waitFor()
+  expect(await menuButtons.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '分享', '取消'])
+  const requestSent = phone.page.waitForRequest(/acture=copyData/)
+  await menuButtons.getByText('复制').click()
+  const query = new URL((await requestSent).url()).searchParams
   expect(query.get('dataId')).toBeTruthy()
   expect(query.get('dataId')).toBe(query.get('copyDataId'))
 })
@@ -397,14 +397,14 @@ test('after a copy is saved, its source is no longer selected', async () => {
 
 test('下一条 and 上一条 cross the pages of the list and move the selection, and deleting a record opens the next one', async () => {
   const { phone, cards } = await openVisits()
-  const code = () => readField(phone, '拜访编号')
+  const readCode = () => readField(phone, '拜访编号')
   await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
-  const twentieth = await code()
+  const twentieth = await readCode()
   await phone.top.getByText('下一条').click()
-  await expect.poll(code).not.toBe(twentieth)
-  const next = await code()
+  await expect.poll(readCode).not.toBe(twentieth)
+  const next = await readCode()
   await phone.top.getByText('上一条').click()
-  await expect.poll(code).toBe(twentieth)
+  await expect.poll(readCode).toBe(twentieth)
 
   const remove = async () => {
     await phone.top.getByLabel('更多操作').click()
@@ -412,13 +412,13 @@ test('下一条 and 上一条 cross the pages of the list and move the selection
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   await remove()
-  await expect.poll(code).toBe(next)
+  await expect.poll(readCode).toBe(next)
   await remove()
   await phone.page.getByText('的拜访已完成，删除后不可恢复').waitFor()
   // A faster tap would count as the second half of a double tap.
   await phone.page.waitForTimeout(450)
   await phone.page.getByRole('button', { name: '继续' }).click()
-  await expect.poll(code).not.toBe(next)
+  await expect.poll(readCode).not.toBe(next)
   await phone.top.getByLabel('返回').click()
   await openCard(cards.first())
   await phone.top.getByText('上一条').click()
@@ -432,14 +432,14 @@ test('下一条 and 上一条 cross the pages of the list and move the selection
   await expect.poll(() => readField(phone, '客户名称')).toBe(second)
   // If the user leaves before the third record has loaded, the second one stays selected.
   const third = /acture=dataShowFunctionFormDef/
-  const answer = await holdRequests(phone, third)
-  const asked = phone.page.waitForRequest(third)
+  const release = await holdRequests(phone, third)
+  const requestSent = phone.page.waitForRequest(third)
   const lateResponse = phone.page.waitForResponse(third)
   await phone.top.getByText('下一条').click()
-  await asked
+  await requestSent
   await phone.top.getByLabel('返回').click()
   await phone.top.getByRole('button', { name: '编辑' }).waitFor()
-  answer()
+  release()
   await lateResponse
   await phone.page.waitForTimeout(100)
   await phone.top.getByRole('button', { name: '编辑' }).click()

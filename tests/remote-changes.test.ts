@@ -9,20 +9,21 @@ const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
 const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
 /** The purchase with three lines: steel 89 × 5.85, gloves 72 × 84, bearings 11 × 18.5. */
 const purchaseIndex = 7
-const lines = 'subform1'
+const subform = 'subform1'
 const un = { count: 'number2', total: 'number4', remark: 'inputbox8', files: 'annex_upload1' }
 
-const fieldValue = (name: string, value: string, shown = value): FieldValue => ({ un: name, sv: value, rv: shown })
+const fieldValue = (name: string, value: string, text = value): FieldValue => ({ un: name, sv: value, rv: text })
 const valueOf = (values: FieldValue[], name: string) => values.find((value) => value.un === name)!
 
 /** The same purchase, as a colleague reads and changes it. */
 async function createColleague(phone: Phone) {
-  const act = <T>(fn: string, acture: string, more: object = {}) =>
+  const callAsColleague = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '朱明辉', systemid: 'velomirask', path: excuter(fn), acture, ...more })
-  const { aaData } = await act<Required<ListReply>>('purchase-list', 'getFormDataList', { pageSize: 30, pageNum: 1 })
+  const { aaData } = await callAsColleague<Required<ListReply>>('purchase-list', 'getFormDataList', { pageSize: 30, pageNum: 1 })
   const { id } = aaData[purchaseIndex]!
-  const load = async () => (await act<RecordLoadReply>('purchase-edit', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData!
-  const rows = async () => valueOf((await load()).formElements, lines).rv.selectDatas as SubformRowValue[]
+  const load = async () =>
+    (await callAsColleague<RecordLoadReply>('purchase-edit', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData!
+  const rows = async () => valueOf((await load()).formElements, subform).rv.selectDatas as SubformRowValue[]
   return {
     id,
     /** Stored values: one of the record, or those of a column. */
@@ -30,10 +31,14 @@ async function createColleague(phone: Phone) {
     readColumn: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
     async saveChanges(values: FieldValue[], change: (rows: SubformRowValue[]) => Partial<SubformValue> = () => ({})) {
       const { version } = await load()
-      const formElements = [fieldValue('id', id), ...values, { un: lines, rv: change(await rows()) }]
-      await act('purchase-edit', save.command, { method: 'POST', proceed: true, formData: JSON.stringify({ version, formElements }) })
+      const formElements = [fieldValue('id', id), ...values, { un: subform, rv: change(await rows()) }]
+      await callAsColleague('purchase-edit', save.command, {
+        method: 'POST',
+        proceed: true,
+        formData: JSON.stringify({ version, formElements }),
+      })
     },
-    remove: () => act('purchase-remove', 'dataDeleteFunctionFormData', { method: 'POST', proceed: true, dataId: id }),
+    remove: () => callAsColleague('purchase-remove', 'dataDeleteFunctionFormData', { method: 'POST', proceed: true, dataId: id }),
   }
 }
 const deleteRow = (at: number) => (rows: SubformRowValue[]) => ({ deleteDatas: [rows[at]!] })
@@ -92,8 +97,8 @@ test('a conflict lists the values of the other user that 继续 would replace', 
   })
   await other.saveChanges([fieldValue(un.remark, '周五前到货')], changeTwoRows)
   await button(phone, '保存').click()
-  const question = await phone.top.getByText('数据已被其他人修改').innerText()
-  expect(question.split('\n').slice(1)).toEqual([
+  const confirmationText = await phone.top.getByText('数据已被其他人修改').innerText()
+  expect(confirmationText.split('\n').slice(1)).toEqual([
     '其他人填写的以下内容将不会保留：',
     '「备注」：周五前到货',
     '采购明细“冷轧钢板”「数量」：93',
@@ -127,7 +132,7 @@ test('a user who edits a row that others delete is told so once, and the row is 
   await other.saveChanges([], deleteRow(0))
   await typeNumber(phone, '数量', '100')
   await phone.page.getByRole('status').getByText('“冷轧钢板”已被其他人删除，您修改的内容将作为新行保存').waitFor()
-  const calculation = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('pageCalculate') ?? false)
+  const calculation = phone.page.waitForResponse((response) => response.request().postData()?.includes('pageCalculate') ?? false)
   await typeNumber(phone, '数量', '120')
   await (await calculation).finished()
   await phone.top.getByText('可能没有随「数量」更新').waitFor()

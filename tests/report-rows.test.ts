@@ -70,15 +70,15 @@ const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
   ({ compareType: name, conditionConnOperator }) as ReportWhereCondition
 
 type Row = Record<string, boolean>
-const meets = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
+const isMet = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
 const isOr = (it?: ReportWhereCondition) => it?.conditionConnOperator === 'OR'
 /** Servers join conditions from left to right, or evaluate "and" before "or". */
 const joinRules = [
   (row: Row, all: ReportWhereCondition[]) =>
-    all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || meets(row, it) : before && meets(row, it)), true),
+    all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || isMet(row, it) : before && isMet(row, it)), true),
   (row: Row, all: ReportWhereCondition[]) => {
     const starts = all.flatMap((_, i) => (!i || isOr(all[i - 1]) ? [i] : []))
-    return starts.some((start, i) => all.slice(start, starts[i + 1]).every((it) => meets(row, it)))
+    return starts.some((start, i) => all.slice(start, starts[i + 1]).every((it) => isMet(row, it)))
   },
 ]
 
@@ -115,25 +115,25 @@ function createTestRows() {
   const events: string[] = []
   const rows = new ReportRows(
     (request) =>
-      new Promise<ReportPage>((done, refuse) => {
+      new Promise<ReportPage>((resolve, reject) => {
         const merged = request.gatherItem && JSON.parse(request.gatherItem).mergeColumns[0].columnName
-        const flushPromises = () => new Promise<void>((go) => setTimeout(go))
+        const flushPromises = () => new Promise<void>((done) => setTimeout(done))
         requests.push({
           ...request,
           respond(count, value = (i) => `${merged ?? '行'}${(request.pageNum - 1) * request.pageSize + i}`) {
             const cell = (columnName: string, it: string | null) => ({ columnName, columnValue: it, columnOriginalValue: it })
-            done({ aaData: Array.from({ length: count }, (_, i) => [cell(merged ?? '单号', value(i)), cell('金额', '1.5')]) })
+            resolve({ aaData: Array.from({ length: count }, (_, i) => [cell(merged ?? '单号', value(i)), cell('金额', '1.5')]) })
             return flushPromises()
           },
           fail() {
-            refuse(new Error('refused'))
+            reject(new Error('refused'))
             return flushPromises()
           },
         })
       }),
     { changed: () => {}, limitReached: () => events.push('full'), failed: () => events.push('failed') },
   )
-  const readLines = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
+  const readLines = () => rows.getLines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
   return { rows, requests, events, readLines, lastRequest: () => requests.at(-1)! }
 }
 const conditionsOf = ({ whereItem }: ReportRequest) =>

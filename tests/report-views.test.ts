@@ -93,10 +93,10 @@ test('a failed page of an older report keeps the previous one and can be loaded 
   const { top } = phone
   await top.getByRole('cell', { name: 'C100' }).waitFor()
   const release = await holdRequests(phone, /show_reportinfos/, { times: 1 })
-  const place = await button(phone, '下一页').boundingBox()
+  const buttonBox = await button(phone, '下一页').boundingBox()
   await button(phone, '下一页').click()
   await top.getByText('加载中，点击重试').waitFor()
-  expect(await button(phone, '下一页').boundingBox()).toEqual(place)
+  expect(await button(phone, '下一页').boundingBox()).toEqual(buttonBox)
   release()
   await top.getByRole('cell', { name: 'C100' }).waitFor({ state: 'hidden' })
   await button(phone, '上一页').click()

@@ -25,8 +25,10 @@ async function readColumn({ top }: Phone, name: string): Promise<string[]> {
     }
     const head = heads().find((it) => it.innerText.trim() === name)!
     const pane = head.closest('.pinned') ? '.pinned' : '.free'
-    const place = [...head.parentElement!.children].indexOf(head)
-    return [...table.querySelectorAll(`.table-body ${pane} .table-row`)].map((row) => (row.children[place] as HTMLElement).innerText.trim())
+    const columnIndex = [...head.parentElement!.children].indexOf(head)
+    return [...table.querySelectorAll(`.table-body ${pane} .table-row`)].map((row) =>
+      (row.children[columnIndex] as HTMLElement).innerText.trim(),
+    )
   }, name)
 }
 const toCents = (texts: string[]) => texts.map((text) => Math.round(Number(text.replace(/[¥,]/g, '')) * 100))
@@ -85,21 +87,21 @@ test('the subtotals of groups match their rows, and open groups stay open after 
 test('the figures of groups are visible without scrolling, even if the details below need more width', async () => {
   const phone = await openReport('report-deliveries')
   const { top } = phone
-  const end = async () => {
+  const readRightEdge = async () => {
     const box = await top.getByRole('columnheader', { name: '数量' }).boundingBox()
     return Math.round(box!.x + box!.width)
   }
   await top.getByText('已加载').waitFor()
   await clickButtons(phone, '更多操作', '汇总模式')
-  await expect.poll(end).toBeLessThanOrEqual(390)
-  const before = await end()
+  await expect.poll(readRightEdge).toBeLessThanOrEqual(390)
+  const before = await readRightEdge()
   const rows = top.locator('.table-body .pinned .table-row')
   const groups = await rows.count()
   await rows.nth(0).getByRole('button').click()
   await rows.nth(1).getByRole('button', { expanded: false }).click()
   await top.locator('.table-body .repeated').first().waitFor()
   expect(groups).toBeGreaterThan(1)
-  expect(await end()).toBe(before)
+  expect(await readRightEdge()).toBe(before)
 })
 
 test('a failed page of rows does not end the list, and loads once', async () => {

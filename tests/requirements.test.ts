@@ -40,9 +40,14 @@ test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
 ])('isSameDemand returns %s', (_, change, isSame, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
-  const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
+  const storedDemand = {
+    buyerEnterpriseName: '甲',
+    buyerBudget: '500',
+    demandSubcategoryVoList: types,
+    nicheProviders: [{ providerName: '乙' }],
+  }
   const sent = { ...form, subcategoryNames: ['工业设计_结构设计'], ...change }
-  expect(isSameDemand({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(isSame)
+  expect(isSameDemand({ ...storedDemand, ...other } as DemandDetail, sent, '乙')).toBe(isSame)
 })
 
 test('sortOffers puts offers that wait for the buyer first, the newest on top', () => {
@@ -53,9 +58,9 @@ test('sortOffers puts offers that wait for the buyer first, the newest on top', 
 
 test('termsOf contains only what the buyer reads of an offer', () => {
   const offer = { id: 'o1', amount: 500, fileName: '合作协议.pdf', gmtCreate: '1' } as CooperationRecord
-  const read = { ...offer, gmtCreate: '2', readAt: 7 }
-  expect(termsOf(read)).toEqual(termsOf(offer))
-  expect(termsOf({ ...read, amount: 600 })).not.toEqual(termsOf(offer))
+  const readOffer = { ...offer, gmtCreate: '2', readAt: 7 }
+  expect(termsOf(readOffer)).toEqual(termsOf(offer))
+  expect(termsOf({ ...readOffer, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
 test('pageAfter returns to the first page after the last one', () => {
@@ -75,9 +80,9 @@ async function tickAgreement(phone: Phone) {
 
 /** Confirms the dialog, and signs on the page that opens outside the app. */
 async function signContract(phone: Phone) {
-  const opened = phone.page.context().waitForEvent('page')
+  const pageOpened = phone.page.context().waitForEvent('page')
   await confirm(phone)
-  const contract = await opened
+  const contract = await pageOpened
   await contract.getByRole('checkbox').check()
   await contract.getByRole('button', { name: '确认签署' }).click()
   await contract.getByText('合同已签署').waitFor()
@@ -260,14 +265,14 @@ test('a second order with the same provider needs a confirmation, even if the fi
   await phone.page.goBack()
   await button(phone, '详情').first().click()
 
-  const question = phone.page.getByText('该服务商的另一份合作信息已成为订单，您确定要再次合作吗？')
+  const confirmation = phone.page.getByText('该服务商的另一份合作信息已成为订单，您确定要再次合作吗？')
   await tickAgreement(phone)
   await button(phone, '确认合作').click()
-  await question.waitFor()
+  await confirmation.waitFor()
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
-  await question.waitFor({ state: 'detached' })
+  await confirmation.waitFor({ state: 'detached' })
   await button(phone, '确认合作').click()
-  await question.waitFor()
+  await confirmation.waitFor()
   await confirm(phone)
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
@@ -316,9 +321,9 @@ test('accepting an offer warns if another one of the same provider became an ord
   await button(other, '确认合作').click()
   await other.page.getByText('合作已建立').first().waitFor()
 
-  const sign = async (question: string) => {
+  const sign = async (confirmation: string) => {
     await button(phone, '确认签署').click()
-    await phone.page.getByText(question).waitFor()
+    await phone.page.getByText(confirmation).waitFor()
     await confirm(phone)
   }
   await sign('您确定要与此服务商合作吗？')
@@ -327,9 +332,9 @@ test('accepting an offer warns if another one of the same provider became an ord
   // On a slow connection the link arrives when the browser opens no window without another tap.
   await phone.page.evaluate('Object.defineProperty(navigator, "userActivation", { value: { isActive: false } })')
   await sign('您确定要再次合作吗？')
-  const opened = phone.page.context().waitForEvent('page')
+  const pageOpened = phone.page.context().waitForEvent('page')
   await button(phone, '打开').click()
-  await opened
+  await pageOpened
 })
 
 test.each(['全部', '待分配'])(

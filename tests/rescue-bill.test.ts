@@ -22,7 +22,7 @@ test.each([
   ['050.5', '50.5'],
   ['.5', '0.5'],
   ['1.999', '2'],
-])('roundInput("%s", 2) returns "%s"', (typed, left) => expect(roundInput(typed, 2)).toBe(left))
+])('roundInput("%s", 2) returns "%s"', (typed, rounded) => expect(roundInput(typed, 2)).toBe(rounded))
 
 test('discountOf has no rounding errors, and is negative if more than the total was received', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)
@@ -39,9 +39,9 @@ test('only the latest prices count, and waitForPrices waits until they belong to
   bill.form.otherPrice = '10'
   void bill.price()
   bill.form.otherPrice = '20'
-  const settled = bill.waitForPrices()
+  const hasPrices = bill.waitForPrices()
   requests[1]!.respond()
-  expect(await settled).toBe(true)
+  expect(await hasPrices).toBe(true)
   requests[0]!.respond()
   await Promise.resolve()
   expect(bill.record).toMatchObject({ otherPrice: 20, totalPrice: 20, paymentPrice: 20, discountPrice: 0 })
@@ -51,12 +51,12 @@ test('only the latest prices count, and waitForPrices waits until they belong to
   requests[2]!.fail()
   expect(await failed).toBe(false)
   expect(bill).toMatchObject({ totalPrice: 20, isOutdated: true })
-  const again = bill.waitForPrices()
+  const hasNewPrices = bill.waitForPrices()
   bill.form.otherPrice = '40'
   requests[3]!.respond()
   await expect.poll(() => requests.length).toBe(5)
   requests[4]!.respond()
-  expect(await again).toBe(true)
+  expect(await hasNewPrices).toBe(true)
   expect(bill).toMatchObject({ totalPrice: 40, isOutdated: false })
 
   bill.invalidatePrices()

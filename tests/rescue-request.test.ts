@@ -8,7 +8,7 @@ const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUl
 test('another vehicle is requested with a remark and photos, and a repetition after a lost response needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const requests = () => phone.control<Record<string, string>[]>('rescueRequests')
+  const loadRequests = () => phone.control<Record<string, string>[]>('rescueRequests')
   const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'RECEIVED' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await top.getByRole('tab', { name: '进行中' }).click()
@@ -26,7 +26,7 @@ test('another vehicle is requested with a remark and photos, and a repetition af
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
   await button(phone, '申请').click()
   await page.locator('.notice-box').getByText('上传中').waitFor()
-  expect(await requests()).toEqual([])
+  expect(await loadRequests()).toEqual([])
   releaseUpload()
   await top.getByText('上传中').waitFor({ state: 'detached' })
 
@@ -34,15 +34,15 @@ test('another vehicle is requested with a remark and photos, and a repetition af
   await button(phone, '申请').click()
   await waitForUnknownResult(phone)
   const expectedRequest = { msgType: 'EXCHANGE', resourceType: 'CRANE', remark: '车辆侧翻', pic: expect.stringMatching(/^\w+$/) }
-  expect(await requests()).toMatchObject([expectedRequest])
+  expect(await loadRequests()).toMatchObject([expectedRequest])
   await button(phone, '申请').click()
   await clickInDialog(phone, '取消')
-  expect(await requests()).toHaveLength(1)
+  expect(await loadRequests()).toHaveLength(1)
 
   await button(phone, '申请').click()
   await clickInDialog(phone)
   await button(phone, '到达').waitFor()
-  expect(await requests()).toMatchObject([expectedRequest, expectedRequest])
+  expect(await loadRequests()).toMatchObject([expectedRequest, expectedRequest])
 
   // The dispatch centre cancels the task before the next request reaches the server.
   await button(phone, '申请资源').click()

@@ -85,14 +85,14 @@ test('the next user of the phone does not see the name and address of the previo
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top } = phone
   await fillCart(phone, '1')
-  const order = async (name: string) => {
+  const orderAs = async (name: string) => {
     await phone.logInAs(name, '#/pages/wenla-pwk/index/index')
     await top.getByRole('button', { name: '增加' }).first().click()
     await top.getByText('去订购').click()
   }
-  await order('李敏')
+  await orderAs('李敏')
   await top.getByText('添加收货信息').waitFor()
-  await order('赵新')
+  await orderAs('赵新')
   await top.getByText('平江路 18 号').waitFor()
 })
 
@@ -111,7 +111,7 @@ test('a reservation with a lost response is not created again under another name
   await page.getByText('上次的提交已经成功').waitFor()
   const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
   // The first such request reads the prices before the submit.
-  const answer = await holdRequests(phone, /excuter/, { word: 'manualQuote', skip: 1 })
+  const release = await holdRequests(phone, /excuter/, { word: 'manualQuote', skip: 1 })
   await page.getByRole('button', { name: '另外提交' }).click()
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
@@ -119,7 +119,7 @@ test('a reservation with a lost response is not created again under another name
   await page.getByRole('button', { name: '取消' }).click()
   await top.getByRole('button', { name: '增加' }).first().click()
   const reloadResponse = page.waitForResponse((response) => goods(response.request()))
-  answer()
+  release()
   await (await reloadResponse).finished()
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
@@ -148,12 +148,12 @@ test('going back during an order neither repeats it nor clears the next cart, an
   const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
   const createPath = '/functions/reservation-create/excuter'
   await fillCart(phone, '2')
-  const answer = await holdRequests(phone, `**${createPath}*`)
+  const release = await holdRequests(phone, `**${createPath}*`)
   await top.getByRole('button', { name: '提交' }).click()
   await page.goBack()
   await waitForCart(0)
   await top.getByRole('button', { name: '增加' }).first().click()
-  answer()
+  release()
   await waitForMessage(phone, '预约成功')
   await waitForCart(1)
 
@@ -179,7 +179,7 @@ test('the contact of a reservation can be changed, although the shop has changed
   await top.getByRole('button', { name: '赵新' }).click()
   await top.getByRole('button', { name: '保存并使用', disabled: false }).waitFor()
 
-  const act = (fn: string, acture: string, more: object = {}) =>
+  const callAsColleague = (fn: string, acture: string, more: object = {}) =>
     phone.control<{ aaData: { id: string }[]; formData: { version: number } }>('act', {
       as: '赵新',
       systemid: 'raruzovezer',
@@ -188,16 +188,16 @@ test('the contact of a reservation can be changed, although the shop has changed
       ...more,
     })
   const searchConditions = JSON.stringify({ inputbox: ['等于|赵新|STRING|并且'] })
-  const [{ id }] = (await act('reservation-list', 'getFormDataList', { pageSize: 1, pageNum: 1, searchConditions })).aaData as [
+  const [{ id }] = (await callAsColleague('reservation-list', 'getFormDataList', { pageSize: 1, pageNum: 1, searchConditions })).aaData as [
     { id: string },
   ]
-  const { version } = (await act('reservation-change', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData
+  const { version } = (await callAsColleague('reservation-change', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData
   const formElements = [
     { un: 'id', sv: id, rv: id },
     { un: 'inputbox16', sv: '店员', rv: '店员' },
   ]
   const formData = JSON.stringify({ version, formElements })
-  await act('reservation-change', 'dataUpdateFunctionSaveFormData', { method: 'POST', formData })
+  await callAsColleague('reservation-change', 'dataUpdateFunctionSaveFormData', { method: 'POST', formData })
 
   await top.getByPlaceholder('填写提货人姓名').fill('赵小新')
   await top.getByRole('button', { name: '保存并使用' }).click()
@@ -259,12 +259,12 @@ test('stores that failed to load can be loaded again, and the cart can be ordere
   await top.getByRole('button', { name: '门店没有加载成功' }).waitFor()
   await top.getByRole('listitem').first().getByRole('button', { name: '增加' }).click()
   await top.getByRole('button', { name: '已选1件商品' }).click()
-  const answer = await holdRequests(phone, '**/functions/reservation-quote5/excuter*')
+  const release = await holdRequests(phone, '**/functions/reservation-quote5/excuter*')
   const order = page.getByRole('dialog').getByText('去订购')
   await order.click()
   await pause(phone)
   await top.getByText('去订购').last().click({ force: true })
-  answer()
+  release()
   await top.getByText('自提').click()
   await top.getByText('添加提货人信息').click()
   await top.getByPlaceholder('填写提货人姓名').fill('钱多')

@@ -81,17 +81,17 @@ test('an SMS code needs the picture code, and works once and only for its purpos
 })
 
 test('an enterprise is open only to its members, and their posts decide about the menus', async () => {
-  const menus = async (phone: string, systemid: string) => {
+  const loadMenus = async (phone: string, systemid: string) => {
     const client = new ApiClient()
     await client.login(phone, password)
     return client.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
   }
   const accessDenied = { code: 500, msg: '您没有访问该企业的权限' }
-  expect((await menus(limin!, 'velomirask')).data).toHaveLength(7)
-  expect((await menus(wangqiang!, 'velomirask')).data).toHaveLength(2)
-  expect(await menus(wangqiang!, 'dranokeliv')).toMatchObject(accessDenied)
-  expect(await menus(zhaoxin!, 'velomirask')).toMatchObject(accessDenied)
-  expect(await menus(limin!, 'sutivarone')).toMatchObject(accessDenied)
+  expect((await loadMenus(limin!, 'velomirask')).data).toHaveLength(7)
+  expect((await loadMenus(wangqiang!, 'velomirask')).data).toHaveLength(2)
+  expect(await loadMenus(wangqiang!, 'dranokeliv')).toMatchObject(accessDenied)
+  expect(await loadMenus(zhaoxin!, 'velomirask')).toMatchObject(accessDenied)
+  expect(await loadMenus(limin!, 'sutivarone')).toMatchObject(accessDenied)
 })
 
 test('a market order belongs to the enterprise that was selected at the purchase', async () => {
@@ -110,11 +110,11 @@ test('a market order belongs to the enterprise that was selected at the purchase
 
 test('two sandboxes are separate, and two clients of one sandbox share its data', async () => {
   const [first, second] = [new ApiClient('one'), new ApiClient('one')]
-  const elsewhere = new ApiClient('two')
-  for (const client of [first, second, elsewhere]) await client.login(limin!, password)
+  const otherClient = new ApiClient('two')
+  for (const client of [first, second, otherClient]) await client.login(limin!, password)
   await first.post('/bcenterorg/org/persons/commonaddress', { addressInfo: '新仓库', contactPerson: '李敏', contactPhone: limin! })
   const count = async (client: ApiClient) => (await client.get('/bcenterorg/org/persons/commonaddress/list')).data.iTotalRecords
-  expect([await count(first), await count(second), await count(elsewhere)]).toEqual([3, 3, 2])
+  expect([await count(first), await count(second), await count(otherClient)]).toEqual([3, 3, 2])
 })
 
 test('a join request takes effect once a member accepts it, and the applicant is notified', async () => {

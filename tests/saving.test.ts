@@ -11,11 +11,11 @@ const lookUp = { path: excuter('visit-edit'), command: 'dataUpdateFunctionShowFo
 
 /** The newest visit, as a colleague reads and changes it. */
 function createColleague(phone: Phone) {
-  const act = <T>(fn: string, acture: string, more: object = {}) =>
+  const callAsColleague = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '王强', systemid: 'velomirask', path: excuter(fn), acture, ...more })
   const load = async () => {
-    const { aaData } = await act<Required<ListReply>>('visit-list', 'getFormDataList', { pageSize: 1, pageNum: 1 })
-    const { formDefinition, formData } = await act<RecordLoadReply>('visit-edit', lookUp.command, { dataId: aaData[0]!.id })
+    const { aaData } = await callAsColleague<Required<ListReply>>('visit-list', 'getFormDataList', { pageSize: 1, pageNum: 1 })
+    const { formDefinition, formData } = await callAsColleague<RecordLoadReply>('visit-edit', lookUp.command, { dataId: aaData[0]!.id })
     const un = (title: string) => formDefinition.formElements.find(({ showName }) => showName === title)!.uniqueName
     return { un, id: aaData[0]!.id, ...formData! }
   }
@@ -30,7 +30,7 @@ function createColleague(phone: Phone) {
         { un: 'id', sv: id, rv: id },
         { un: un(title), sv: text, rv: text },
       ]
-      await act('visit-edit', update.command, { method: 'POST', formData: JSON.stringify({ version, formElements }) })
+      await callAsColleague('visit-edit', update.command, { method: 'POST', formData: JSON.stringify({ version, formElements }) })
     },
   }
 }

@@ -15,9 +15,9 @@ const dayOf = (phone: Phone, day: dayjs.Dayjs) => phone.top.getByRole('button', 
 const tasks = (phone: Phone, name: string) => phone.top.locator('.task').filter({ hasText: name })
 
 async function swipe(phone: Phone, [fromX, fromY]: number[], [toX, toY]: number[]) {
-  const touch = await phone.page.context().newCDPSession(phone.page)
+  const devTools = await phone.page.context().newCDPSession(phone.page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    touch.send('Input.dispatchTouchEvent', { type, touchPoints })
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await send('touchStart', [{ x: fromX!, y: fromY! }])
   for (let i = 1; i <= 8; i++) {
     await send('touchMove', [{ x: fromX! + ((toX! - fromX!) * i) / 8, y: fromY! + ((toY! - fromY!) * i) / 8 }])

@@ -16,7 +16,7 @@ const identity = (id: string, more: Partial<UserIdentity> = {}): UserIdentity =>
 const person = identity('m1')
 const staff = identity('i1', { uniqueCode: 'here', name: '澄湖精密', unitIdentityType: 'STAFF', mainPostName: '运营总监' })
 const customer = identity('i2', { uniqueCode: 'here', name: '澄湖精密', unitIdentityType: 'CUSTOMER' })
-const elsewhere = identity('i3', { uniqueCode: 'there', name: '青禾', unitIdentityType: 'STAFF' })
+const otherUnitStaff = identity('i3', { uniqueCode: 'there', name: '青禾', unitIdentityType: 'STAFF' })
 
 describe('identities for a service', () => {
   test.each([
@@ -24,8 +24,8 @@ describe('identities for a service', () => {
     ['there', ['李敏-个人', '青禾-暂无职务']],
     [undefined, ['李敏-个人']],
   ])('candidatesOf returns the personal identity, and the one in the enterprise "%s" if there is one', (unit, labels) => {
-    const found = candidatesOf([customer, staff, elsewhere, person], unit, undefined, 's1')
-    expect(found.map(({ label }) => label)).toEqual(labels)
+    const matches = candidatesOf([customer, staff, otherUnitStaff, person], unit, undefined, 's1')
+    expect(matches.map(({ label }) => label)).toEqual(labels)
   })
 
   test('the last identity is remembered by enterprise and service, as long as the service still permits it', () => {

@@ -25,8 +25,8 @@ export async function holdRequests(
   let release = () => {}
   const released = new Promise<void>((done) => (release = done))
   await page.route(calls, async (call) => {
-    const isHeld = !word || call.request().postData()?.includes(word)
-    if (isHeld && skip-- <= 0 && times-- > 0) await released
+    const isMatch = !word || call.request().postData()?.includes(word)
+    if (isMatch && skip-- <= 0 && times-- > 0) await released
     await call.fallback()
   })
   return release
@@ -38,8 +38,8 @@ export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name:
     calls,
     async (call) => {
       const response = await call.fetch()
-      const { data, ...answer } = await response.json()
-      await call.fulfill({ response, json: { ...answer, data: { ...data, [name]: null } } })
+      const { data, ...envelope } = await response.json()
+      await call.fulfill({ response, json: { ...envelope, data: { ...data, [name]: null } } })
     },
     { times: 1 },
   )
@@ -74,7 +74,7 @@ export async function verifyPhoneNumber(phone: Phone, number: string, code = '88
 export async function openRecord(phone: Phone, biz: string, fn: string, index = 0) {
   const list = `/kolt_rest/bizs/run_${biz}/functions/${fn.split('-')[0]}-list/excuter`
   const query = '?acture=getFormDataList&pageSize=30&pageNum=1&systemid=velomirask'
-  const { data } = await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list + query)
+  const { data } = await phone.page.evaluate((url) => fetch(url).then((response) => response.json()), list + query)
   await phone.open('/pages/enterprise/form-page/index', { bizId: biz, functionId: fn, dataId: data.aaData[index].id })
 }
 

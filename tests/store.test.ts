@@ -66,9 +66,9 @@ test('searches and roles survive an expired login but not a change of the user, 
 })
 
 test.for([
-  { outcome: 'offered to the same user', account: 'a1', kept: true },
-  { outcome: 'deleted for another user', account: 'a2', kept: false },
-])('after a restart, saved input is $who', async ({ account, kept }) => {
+  { outcome: 'offered to the same user', account: 'a1', isKept: true },
+  { outcome: 'deleted for another user', account: 'a2', isKept: false },
+])('after a restart, saved input is $outcome', async ({ account, isKept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))
@@ -84,8 +84,8 @@ test.for([
   void recoverPages({} as HelperObject, store)
   await flushPromises()
   // One after the other: pages that open at the same time would get lost.
-  expect(notices.dialogs.length).toBe(kept ? 1 : 0)
-  expect(runs.size).toBe(kept ? 2 : 0)
+  expect(notices.dialogs.length).toBe(isKept ? 1 : 0)
+  expect(runs.size).toBe(isKept ? 2 : 0)
 })
 
 test('unreadable or invalid stored state is replaced by the initial state', async () => {
@@ -132,10 +132,10 @@ test('a logout leaves empty lists and records where pages read them', async () =
 
 test('a full storage drops cached responses before the login, and never makes a call fail', async () => {
   const store = await start()
-  let written = ''
+  let storedText = ''
   const setItem = (_: string, text: string) => {
     if (text.length > 5000) throw new DOMException('full', 'QuotaExceededError')
-    written = text
+    storedText = text
   }
   const { notices } = await import('../src/shell/notices')
   vi.stubGlobal('localStorage', { setItem })
@@ -147,7 +147,7 @@ test('a full storage drops cached responses before the login, and never makes a 
   store.setStore('vIdentity4Service', { 138: 'x'.repeat(9000) })
   await flushPromises()
   vi.unstubAllGlobals()
-  expect(JSON.parse(written)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
+  expect(JSON.parse(storedText)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
   expect(notices.toast?.title).toBe('存储空间已满，下次打开时可能需要重新登录')
   expect(store.vCachedGets['/enums']).toBeDefined()
 })

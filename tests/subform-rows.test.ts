@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { keysOf, quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
-import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
+import { keysOf, matchQuotedRows } from '../src/components/kolt-form/b-subform/response-rows'
+import { copyDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
 import { linkNumbers } from '../src/components/kolt-form/formula'
@@ -88,8 +88,8 @@ test('a quote or a calculation does not revert a cell that has changed since the
   const { table, readRows, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.takeRow('keyB', [value('count', 3)])
-  const extra = { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
-  table.applyRows({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
+  const options = { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
+  table.applyRows({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, options)
   expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
   const laterContext = createRequestContext()
   table.takeRow('keyB', [value('count', 4)])
@@ -103,18 +103,18 @@ test('rows that others have added are not mistaken for the rows that were sent',
   table.applyRows({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
   expect(readRows()).toBe('1A2 2B2 3C2')
   const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), foreignRow(3), row(4, 'B3'), row(5, 'C3')]
-  const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
-  table.applyRows({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...places } })
+  const rowIndexes = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
+  table.applyRows({ selectDatas }, { requestContext: createRequestContext(), quote: { ...quote, ...rowIndexes } })
   expect(readRows()).toBe('1A3 2new 3B2 4C2')
   // The quote was for the second row that was sent, but the server has filled another user's row.
   const filled = { updateSubDatas: { subform1: [1] } }
   const sent = createRequestContext().rows.subform1
-  expect(quotedRows([row(1, 'A3', 'a1'), foreignRow(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
-  expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), foreignRow(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
+  expect(matchQuotedRows([row(1, 'A3', 'a1'), foreignRow(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
+  expect(matchQuotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), foreignRow(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
   // Indexes may be strings.
-  const otherPlaces = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
-  const answer = [row(1, 'A3', 'a1'), row(2, 'new'), row(3, 'B3'), row(4, 'C3')]
-  expect(quotedRows(answer, otherPlaces, 'subform1', sent).isMisplaced).toBe(false)
+  const textIndexes = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
+  const response = [row(1, 'A3', 'a1'), row(2, 'new'), row(3, 'B3'), row(4, 'C3')]
+  expect(matchQuotedRows(response, textIndexes, 'subform1', sent).isMisplaced).toBe(false)
 })
 
 test('a response may have null instead of rows', () => {
@@ -122,8 +122,8 @@ test('a response may have null instead of rows', () => {
   table.applyRows(null)
   table.applyRows({ insertDatas: null, selectDatas: [row(2, 'B2')] })
   expect(readRows()).toBe('1A 2B2 3C')
-  const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
-  table.applyRows({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outside })
+  const outsideQuote = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
+  table.applyRows({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outsideQuote })
   expect(readRows()).toBe('1X')
 })
 
@@ -142,7 +142,7 @@ test('carryDown copies what a quote has filled, and nothing else of its row', ()
       },
     },
   )
-  carryDown(table, column, 'keyA')
+  copyDown(table, column, 'keyA')
   expect(table.rows.list.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual([
     '1new',
     '2new',
@@ -152,9 +152,9 @@ test('carryDown copies what a quote has filled, and nothing else of its row', ()
 
 test('a quote from outside the table replaces all rows and deletes the stored ones', () => {
   const { table, parent, readRows, calledKeys } = createTable()
-  const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
-  const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
-  table.applyRows(answer, { quote: outside })
+  const response = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
+  const outsideQuote = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
+  table.applyRows(response, { quote: outsideQuote })
   expect(readRows()).toBe('1X 2Y')
   const keys = table.rows.list.map((it: SubformRow) => it.name!.rowNoId)
   expect([calledKeys(parent.addQuote), calledKeys(parent.pageComputed)]).toEqual([keys, keys])
@@ -164,13 +164,13 @@ test('a quote from outside the table replaces all rows and deletes the stored on
 
 test('a row belongs to the quote that has added it until the user changes it', () => {
   const { table } = createTable()
-  const outside = { fireUn: 'order', functionId: 'q' }
-  expect([table.countReplacedRows(outside), table.countReplacedRows(quote)]).toEqual([3, 0])
-  const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
-  table.applyRows(answer, { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
-  expect([table.countReplacedRows(outside), table.countReplacedRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
+  const outsideQuote = { fireUn: 'order', functionId: 'q' }
+  expect([table.countReplacedRows(outsideQuote), table.countReplacedRows(quote)]).toEqual([3, 0])
+  const response = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
+  table.applyRows(response, { quote: { ...outsideQuote, insertSubDatas: { subform1: [0, 1] } } })
+  expect([table.countReplacedRows(outsideQuote), table.countReplacedRows({ ...outsideQuote, functionId: 'other' })]).toEqual([0, 2])
   table.takeRow(table.rows.list[1].name.rowNoId, [value('name', 'Y2')])
-  expect(table.countReplacedRows(outside)).toBe(1)
+  expect(table.countReplacedRows(outsideQuote)).toBe(1)
 })
 
 test('values calculated for the open row go to its form, whose values count while it is open', () => {
@@ -189,7 +189,7 @@ test('values calculated for the open row go to its form, whose values count whil
 test('a value copied down after a quote was requested is not overwritten by the quote', () => {
   const { table, createRequestContext } = createTable()
   const { since } = createRequestContext()
-  carryDown(table, table.rows.columns[3], 'keyA')
+  copyDown(table, table.rows.columns[3], 'keyA')
   const requestContext = { ...createRequestContext(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
   table.applyRows({ selectDatas }, { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
@@ -199,7 +199,7 @@ test('a value copied down after a quote was requested is not overwritten by the 
 test('deserialize restores rows that were deleted since', () => {
   const { table, readRows } = createTable()
   const before = table.serialize()
-  carryDown(table, table.rows.columns[2], 'keyA')
+  copyDown(table, table.rows.columns[2], 'keyA')
   table.deleteRows(['keyA', 'keyB'])
   expect(valuesOf(table.rows.list[0]).at(-1)).toEqual(value('name', 'A'))
   table.deserialize(before)
@@ -250,7 +250,7 @@ test.each([
   ['a price that was 0 at the start', null, [0, 100], '', ['12.50', 100]],
   ['no 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
   ['nothing if both are empty', 7, [null, null], '', [null, null]],
-])('a new rate in the form changes %s, even while the row is open', (_, before, [price, sum], calculated, after, typed = '') => {
+])('a new rate in the form changes %s, even while the row is open', (_, before, [price, sum], calculated, after, typedField = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
@@ -263,7 +263,7 @@ test.each([
   table.takeRow('keyA', rowValues)
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => rowValues, followUps: { pendingFields: () => [] } } }
-  for (const un of [calculated, typed].filter(Boolean))
+  for (const un of [calculated, typedField].filter(Boolean))
     for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === calculated)
   // Restored rows know the rate with which they were calculated.
   const snapshot = table.serialize()
@@ -304,7 +304,7 @@ test.each([
     expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
     // A response that arrives in the meantime is newer.
     table.applyRows({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
-    confirmation!.answer(isConfirmed)
+    confirmation!.resolve(isConfirmed)
     await parent.pendingConfirmation
     expect(readSums()).toEqual([after, '40.00', '24.00'])
   },
@@ -350,7 +350,7 @@ test('a save waits for the confirmation that a pending response leads to, and fo
   void form.hasAllResponses().then(ready)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(ready).not.toHaveBeenCalled()
-  notices.dialogs.shift()!.answer(true)
+  notices.dialogs.shift()!.resolve(true)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(ready).toHaveBeenCalledWith(true)
   expect(table.rows.list[0].sum.formElements.rv).toBe('20.00')
@@ -388,16 +388,16 @@ test.each([
   ['a new row', 'ABn', 'ABn', 'ABn'],
   ['a new row below one that others have added, while another one was deleted', 'ABn', 'CAn', '-An'],
   ['new rows between stored ones', 'nAmB', 'nACmB', 'nA-mB'],
-])('keysOf assigns the rows of a response to those that were sent, with or without temporary ids: %s', (_, sent, answer, found) => {
+])('keysOf assigns the rows of a response to those that were sent, with or without temporary ids: %s', (_, sent, response, expected) => {
   const rows = new Map(rowsNamed(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
-  const places = [...answer].map((__, i) => i + 1)
+  const rowNumbers = [...response].map((__, i) => i + 1)
   expect(
-    keysOf(rowsNamed(answer), places, rows)
+    keysOf(rowsNamed(response), rowNumbers, rows)
       .map((key) => key ?? '-')
       .join(''),
-  ).toBe(found)
+  ).toBe(expected)
   // Next to a row of another user, the new one can't be identified.
-  const isUnambiguous = !answer.includes('Cm')
-  const keys = keysOf(rowsNamed(answer, (name) => `tmp-${name}`), places, rows).map((key) => key ?? '-').join('') // prettier-ignore
-  expect(keys).toBe(isUnambiguous ? found : 'nA--B')
+  const isUnambiguous = !response.includes('Cm')
+  const keys = keysOf(rowsNamed(response, (name) => `tmp-${name}`), rowNumbers, rows).map((key) => key ?? '-').join('') // prettier-ignore
+  expect(keys).toBe(isUnambiguous ? expected : 'nA--B')
 })

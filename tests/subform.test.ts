@@ -11,8 +11,8 @@ async function openPurchase(phone: Phone) {
 const readTotal = (phone: Phone) => phone.top.locator('.form-row', { hasText: '合计金额' }).locator('.field-value').innerText()
 const countRows = (phone: Phone) => phone.top.locator('tbody tr').count()
 
-async function chooseRowAction(phone: Phone, line: string, action: string) {
-  await phone.top.getByText(line).first().click()
+async function chooseRowAction(phone: Phone, rowText: string, action: string) {
+  await phone.top.getByText(rowText).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
 test('rows can be edited, copied, discarded and deleted, and the total follows them and is saved', async () => {
@@ -99,7 +99,7 @@ test('two prices linked by a formula follow the last entered one, the total foll
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
   const field = (label: string) => top.getByLabel(label, { exact: true })
-  const prices = async () => [await field('单价').innerText(), await field('含税单价').innerText()]
+  const readPrices = async () => [await field('单价').innerText(), await field('含税单价').innerText()]
   const readSum = () => top.locator('.form-row', { hasText: '明细合计' }).first().locator('.field-value').innerText()
   const save = async (after: string) => {
     await button(phone, '保存').click()
@@ -107,7 +107,7 @@ test('two prices linked by a formula follow the last entered one, the total foll
   }
   await chooseRowAction(phone, '深沟球轴承', '编辑行')
   await typeNumber(phone, '含税单价', '5')
-  await expect.poll(prices).toEqual(['4.42', '5.00'])
+  await expect.poll(readPrices).toEqual(['4.42', '5.00'])
   await save('260.00')
 
   // Quoted goods bring their own price; the response contains the old values of the other fields.
@@ -115,12 +115,12 @@ test('two prices linked by a formula follow the last entered one, the total foll
   await top.locator('.form-row', { hasText: '商品' }).first().getByRole('button', { name: '引用数据' }).click()
   await top.locator('tr', { hasText: '三相异步电动机' }).getByRole('checkbox').click()
   await button(phone, '确定').click()
-  await expect.poll(prices).toEqual(['1180.00', '1333.40'])
+  await expect.poll(readPrices).toEqual(['1180.00', '1333.40'])
   await typeNumber(phone, '含税单价', '5')
   await save('260.00')
 
   // The code of a copied row is quoted again, but must not replace the corrected values.
-  const quoteResponse = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  const quoteResponse = phone.page.waitForResponse((response) => response.request().postData()?.includes('autoQuote') ?? false)
   await chooseRowAction(phone, '三相异步电动机', '复制行')
   await quoteResponse
   await save('348.40')

@@ -34,11 +34,11 @@ function createPendingWork() {
 
 test('a second tap sends nothing, another button shows why, and a stored submit closes its page', async () => {
   const { work, resolve } = createPendingWork()
-  const sending = submitOnce(page, work, '提交成功')
+  const submission = submitOnce(page, work, '提交成功')
   expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
   expect([await submitOnce(page, work, { about: 'cancel' }), notices.toast?.title]).toEqual([false, '正在提交，请稍候'])
   resolve(undefined)
-  expect(await sending).toBe(true)
+  expect(await submission).toBe(true)
   expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
 })
 
@@ -52,13 +52,13 @@ test('after leaving the page, a success is shown as a message, and a refusal reo
     page = pages.stack.at(-1)!
     const closeSpy = vi.spyOn(page, 'close')
     const { work, resolve, reject } = createPendingWork()
-    const sending = submitOnce(page, work, '提交成功')
+    const submission = submitOnce(page, work, '提交成功')
     pages.back('key')
     await pages.open('/other')
     expect(closeSpy).not.toHaveBeenCalled()
     if (isRefused) reject(new ApiError({ code: 500, msg: '库存不足' }))
     else resolve(undefined)
-    await sending
+    await submission
     expect([routes(), notices.toast?.title]).toEqual([stack, text])
     expect(closeSpy).toHaveBeenCalledTimes(isRefused ? 0 : 1)
     await vi.waitFor(() => expect(pages.mounted).toHaveLength(stack.length))
@@ -67,11 +67,11 @@ test('after leaving the page, a success is shown as a message, and a refusal reo
 
 test('leaving the page and then declining to send again reopens it', async () => {
   await submitOnce(page, loseResponse)
-  const sending = submitOnce(page, loseResponse)
+  const submission = submitOnce(page, loseResponse)
   pages.back('key')
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
-  expect([await sending, routes()]).toEqual([false, ['home', 'form']])
+  expect([await submission, routes()]).toEqual([false, ['home', 'form']])
 })
 
 test('a submit that may have succeeded is looked up before it is sent again, or needs a confirmation', async () => {
@@ -83,10 +83,10 @@ test('a submit that may have succeeded is looked up before it is sent again, or 
   expect(again).not.toHaveBeenCalled()
 
   await submitOnce(page, loseResponse)
-  const asked = submitOnce(page, again)
+  const result = submitOnce(page, again)
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
-  expect([await asked, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
+  expect([await result, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
 })
 
 test('a stored record proves a submit only if it contains everything that was submitted', async () => {
@@ -124,9 +124,9 @@ test('a record created without a response is found by all its values, not becaus
   const { orders, buy } = createShop([{ id: 100, goods: '轴承' }])
   const stored = vi.fn()
   expect(await buy('轴承')).toBe(true)
-  const colleague = async () => void orders.push({ id: 200, goods: '皮带' })
+  const orderAsColleague = async () => void orders.push({ id: 200, goods: '皮带' })
   const findCreated = { rows: async () => [...orders], matches: (row: { goods: string }, goods: string) => row.goods === goods }
-  const createAndLoseResponse = () => colleague().then(loseResponse)
+  const createAndLoseResponse = () => orderAsColleague().then(loseResponse)
   expect(await submitOnce(page, createAndLoseResponse, { input: '电机', findCreated, stored })).toBe(false)
   expect(stored).not.toHaveBeenCalled()
 })
@@ -191,10 +191,10 @@ test("after a refusal, `refused` can reload the page's data before the message i
 
 test('a read-only request needs no confirmation after a lost submit of the same page', async () => {
   await submitOnce(page, loseResponse)
-  const asked = submitOnce(page, async () => {}, { readOnly: true })
+  const result = submitOnce(page, async () => {}, { readOnly: true })
   await new Promise((done) => setTimeout(done))
   expect(notices.dialogs.splice(0)).toEqual([])
-  expect(await asked).toBe(true)
+  expect(await result).toBe(true)
 })
 
 test('the message after a missing response claims no more than is known', async () => {
@@ -235,21 +235,21 @@ test('a refusal after a lost response may mean that the first attempt has succee
 
 test('with ifUnchanged, changed data is shown instead of paid, and the button stays blocked until the user can have read it', async () => {
   const product = { price: 540 }
-  const shown = { ...product }
+  const displayedProduct = { ...product }
   const pay = vi.fn(async () => {})
   const buy = (work = pay as () => Promise<unknown>, readBack?: () => Promise<boolean>) =>
     submitOnce(page, work, {
       readBack,
       check: ifUnchanged({
-        expected: shown.price,
+        expected: displayedProduct.price,
         read: async () => product.price,
-        show: (price) => (shown.price = price),
+        show: (price) => (displayedProduct.price = price),
         message: '价格已更新',
       }),
     })
   product.price = 888
   page.state.tappedButton = 7
-  expect([await buy(), pay.mock.calls.length, shown.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
+  expect([await buy(), pay.mock.calls.length, displayedProduct.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
   expect(page.state.blockedButton).toBe(7)
   await vi.waitFor(() => expect(page.state.blockedButton).toBeUndefined(), 2000)
   expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
@@ -269,8 +269,8 @@ test('mergeChanges does not take a save with a lost response for a change by oth
   let stored = { name: 'old' }
   const read = vi.fn(async () => stored)
   const mergeOptions = mergeChanges({ base: stored, read })
-  const change = (name: string, answer = async () => {}) =>
-    submitOnce(page, (given) => ((stored = given), answer()), { input: { name }, idempotent: true, ...mergeOptions })
+  const change = (name: string, respond = async () => {}) =>
+    submitOnce(page, (input) => ((stored = input), respond()), { input: { name }, idempotent: true, ...mergeOptions })
   const queueReads = (...failing: boolean[]) =>
     failing.forEach((fails) => read.mockImplementationOnce(fails ? loseResponse : async () => stored))
   queueReads(false, true)

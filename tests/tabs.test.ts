@@ -4,9 +4,9 @@ import { openPhone } from './phone'
 test('the tapped tab scrolls to the centre, with the marker below it', async () => {
   const phone = await openPhone({ path: '#kit/d-tabs' })
   const strip = phone.top.locator('.d-tabs').first()
-  const isInMiddle = (of: string) =>
+  const isInMiddle = (selector: string) =>
     strip
-      .locator(of)
+      .locator(selector)
       .first()
       .evaluate((element) => {
         const { left, width } = element.getBoundingClientRect()

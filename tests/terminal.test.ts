@@ -97,8 +97,8 @@ test.each([
   [true, 'C', false, '列表中没有该数据'],
   [false, 'C', false, 0],
   [false, 'A', true, -1],
-])('with one code per row: %s, the code %s with 追加: %s goes to %s', (isSole, code, isAppending, place) => {
-  expect(createScanPlace(isSole).find(code, isAppending)).toBe(place)
+])('with one code per row: %s, the code %s with 追加: %s goes to %s', (isSole, code, isAppending, result) => {
+  expect(createScanPlace(isSole).find(code, isAppending)).toBe(result)
 })
 
 const fullRow = '这一行已有内容，请换一行或打开追加；要更正，先点一下输入框'
@@ -110,10 +110,10 @@ test.each([
   [['box', 'code'], ['moveOn', 'stay'], '已经是最后一个', '已经是最后一个'],
 ] as const)(
   'in a row with the fields %j, no other code replaces a value after %j until the input is tapped',
-  async (fields, steps, refusal, appended) => {
+  async (fields, steps, errorMessage, appended) => {
     const place = createScanPlace(false, undefined, [...fields])
     for (const step of steps) await place[step]()
-    expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([refusal, 0])
+    expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([errorMessage, 0])
     expect(place.find('B', true)).toBe(appended)
     place.choose(place.curIndex4ScanFieldList)
     expect(place.find('B', false)).toBe(0)
@@ -471,7 +471,7 @@ test('codes typed by a terminal are read without a tap, and only once if the ter
   await typeWithScanner(code)
   await expectCount('14')
   // All keys have the same time, however slow the machine is.
-  const typeAtOnce = (text: string, tells = false) =>
+  const typeAtOnce = (text: string, isReported = false) =>
     screen.evaluate(
       ([keys, reportedCode]) => {
         const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
@@ -484,7 +484,7 @@ test('codes typed by a terminal are read without a tap, and only once if the ter
           input.dispatchEvent(new Event('input'))
         }
       },
-      [text, tells ? text : ''],
+      [text, isReported ? text : ''],
     )
   await typeAtOnce(code, true)
   await expectCount('15')
@@ -549,9 +549,9 @@ test('a row stays open while a code is typed into it, and the typed characters a
   await scan(crate)
   await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
   await screen.keyboard.type(gauge.slice(0, 6))
-  const answer = screen.waitForResponse('**/pda/**')
+  const responseReceived = screen.waitForResponse('**/pda/**')
   release()
-  await (await answer).finished()
+  await (await responseReceived).finished()
   await screen.waitForTimeout(100)
   await screen.keyboard.type(gauge.slice(6))
   await screen.keyboard.press('Enter')

@@ -31,25 +31,28 @@ interface Case {
   order?: object
   roles?: string[]
   payIds?: string[]
-  shows: string[]
+  buttons: string[]
 }
 
 test.each<[string, Case]>([
-  ['an order without a status waits for a factory', { shows: ['取消派单', '查看二维码'] }],
-  ['an order assigned to a factory has no QR code', { status: '待接单', order: { serviceEnterpriseId: 's' }, shows: ['取消派单'] }],
-  ['the factory does not accept the order here', { status: '待接单', factory: true, shows: [] }],
-  ['users with other roles have no buttons', { status: '待接单', roles: ['财务', '质检员'], shows: [] }],
-  ['the customer offers days for the picking first', { status: '待领料', shows: ['发起领料'] }],
-  ['the customer then waits for the factory', { status: '待领料', order: picking({ status: 1 }), shows: [] }],
-  ['the factory books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), shows: ['预约领料'] }],
-  ['the factory waits for the selection of a method', { status: '待领料', factory: true, order: picking({}), shows: [] }],
-  ['the factory confirms online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), shows: ['确认领料'] }],
-  ['a factory confirms once', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), shows: [] }],
-  ['a sample is inspected first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, shows: ['发起样品质检'] }],
-  ['the customer inspects the sample', { status: '待收货', order: { inspectionStatus: 2 }, shows: ['样品质检'] }],
+  ['an order without a status waits for a factory', { buttons: ['取消派单', '查看二维码'] }],
+  ['an order assigned to a factory has no QR code', { status: '待接单', order: { serviceEnterpriseId: 's' }, buttons: ['取消派单'] }],
+  ['the factory does not accept the order here', { status: '待接单', factory: true, buttons: [] }],
+  ['users with other roles have no buttons', { status: '待接单', roles: ['财务', '质检员'], buttons: [] }],
+  ['the customer offers days for the picking first', { status: '待领料', buttons: ['发起领料'] }],
+  ['the customer then waits for the factory', { status: '待领料', order: picking({ status: 1 }), buttons: [] }],
+  ['the factory books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), buttons: ['预约领料'] }],
+  ['the factory waits for the selection of a method', { status: '待领料', factory: true, order: picking({}), buttons: [] }],
+  ['the factory confirms online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), buttons: ['确认领料'] }],
+  [
+    'a factory confirms once',
+    { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), buttons: [] },
+  ],
+  ['a sample is inspected first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, buttons: ['发起样品质检'] }],
+  ['the customer inspects the sample', { status: '待收货', order: { inspectionStatus: 2 }, buttons: ['样品质检'] }],
   [
     'the factory then reports and delivers its work',
-    { status: '加工中', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['加工反馈', '交货'] },
+    { status: '加工中', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, buttons: ['加工反馈', '交货'] },
   ],
   [
     'deliveries in transit count as delivered',
@@ -57,31 +60,31 @@ test.each<[string, Case]>([
       status: '加工中',
       factory: true,
       order: { inspectionStatus: 3, technologyList: [technology(6, 4)], processInfoVOList: [delivery()] },
-      shows: ['加工反馈'],
+      buttons: ['加工反馈'],
     },
   ],
   [
     'the factory reports no work while a delivery awaits its receipt',
-    { status: '待收货', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['交货'] },
+    { status: '待收货', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, buttons: ['交货'] },
   ],
-  ['an order without technologies has no buttons', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, shows: [] }],
-  ['selected deliveries are paid together', { status: '待支付', payIds: ['a', 'b'], shows: ['支付'] }],
-  ['a completed order can be rated and invoiced', { status: '交易成功', order: { canApplyInvoice: true }, shows: ['评价', '申请开票'] }],
-  ['an order is rated only once', { status: '交易成功', order: { grade: 4 }, shows: [] }],
-])('%s', (_, { status, factory = false, order, roles = allRoles, payIds, shows }) => {
+  ['an order without technologies has no buttons', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, buttons: [] }],
+  ['selected deliveries are paid together', { status: '待支付', payIds: ['a', 'b'], buttons: ['支付'] }],
+  ['a completed order can be rated and invoiced', { status: '交易成功', order: { canApplyInvoice: true }, buttons: ['评价', '申请开票'] }],
+  ['an order is rated only once', { status: '交易成功', order: { grade: 4 }, buttons: [] }],
+])('%s', (_, { status, factory = false, order, roles = allRoles, payIds, buttons }) => {
   const record = { orderStatus: status ? { name: status } : null, ...order } as TradingOrder
   const userRoles = roles.map((name) => ({ name }))
-  expect(buttonsFor(record, factory, userRoles, payIds).map(({ text }) => text)).toEqual(shows)
+  expect(buttonsFor(record, factory, userRoles, payIds).map(({ text }) => text)).toEqual(buttons)
 })
 
 test.each([
   ['2026-05-06T23:59:00+08:00', []],
   ['2026-05-07T00:00:00+08:00', ['发起领料']],
-])('offered days without a booking can be replaced after the last one is over: at %s', (now, shows) => {
+])('offered days without a booking can be replaced after the last one is over: at %s', (now, buttons) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
-  expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ text }) => text)).toEqual(shows)
+  expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ text }) => text)).toEqual(buttons)
 })
 
 test('the confirmation of a picking depends on the method that the customer has selected', () => {
@@ -112,7 +115,7 @@ test.each([
     ['淬火 7', '淬火 100', '淬火 7'],
     ['淬火（7件，第1项）', '淬火（100件）', '淬火（7件，第3项）'],
   ],
-])('nameRows names the rows of an order: %s', (_, ordered, shown) => {
+])('nameRows names the rows of an order: %s', (_, ordered, expected) => {
   const rows = ordered.map((it, i) => ({ technologyId: `t${i}`, technologyName: it.split(' ')[0]!, count: Number(it.split(' ')[1]) }))
   const order = nameRows({
     technologyList: rows.map(({ count, ...row }) => ({ ...row, semiFinishedProductsQuantity: count })),
@@ -120,7 +123,7 @@ test.each([
     feedBackVo: { technologyList: rows.map(({ count, ...row }) => ({ ...row, processedQuantity: 3, unProcessQuantity: count - 3 })) },
   } as unknown as TradingOrder)
   const tables = [order.technologyList!, order.processInfoVOList![0]!.deliveryDetail.toReversed(), order.feedBackVo!.technologyList]
-  expect(tables.map((table) => table.map(({ shownName }) => shownName))).toEqual([shown, shown, shown])
+  expect(tables.map((table) => table.map(({ shownName }) => shownName))).toEqual([expected, expected, expected])
   expect(order.technologyList!.map(({ technologyName }) => technologyName)).toEqual(rows.map(({ technologyName }) => technologyName))
 })
 
@@ -133,7 +136,7 @@ test('the prices of all deliveries add up exactly to the price of the order', ({
     semiFinishedProductsQuantity: 900,
     totalPrice: 1000,
   } as TechnologyRow
-  const about = {
+  const newOrder = {
     id: 'WW1',
     client,
     service,
@@ -143,7 +146,7 @@ test('the prices of all deliveries add up exactly to the price of the order', ({
     technologyCriterion: [],
     planIds: [],
   } satisfies NewTradeOrder
-  const order = new TradeOrder(world, about)
+  const order = new TradeOrder(world, newOrder)
   order.accept(service)
   order.askInspection()
   order.inspect()
@@ -173,7 +176,7 @@ test.each([
   ['2026-05-06 23:00', '2026-05-06 23:00~24:00'],
   ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
   [undefined, ''],
-])('hourFrom formats the booked hour %s', (start, shown) => expect(hourFrom(start)).toBe(shown))
+])('hourFrom formats the booked hour %s', (start, expected) => expect(hourFrom(start)).toBe(expected))
 
 test('an hour that is booked or has begun is not offered again', () => {
   const day = '2026-05-06'
@@ -201,8 +204,8 @@ test('a changed range keeps the hours of the remaining days, and new days follow
 test.each([
   ['2026-05-06T09:29:00', 60_000],
   ['2026-05-06T09:30:00', 0],
-])('a trade order created at 09:00 can be paid until 09:30: at %s', (now, left) => {
+])('a trade order created at 09:00 can be paid until 09:30: at %s', (now, timeLeft) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
-  expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(left)
+  expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(timeLeft)
 })

@@ -14,11 +14,11 @@ import {
   tapOn,
 } from './steps'
 
-async function openOrder(phone: Phone, tab: string, place = 0) {
+async function openOrder(phone: Phone, tab: string, index = 0) {
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
   await phone.top.getByRole('tab', { name: tab }).click()
-  const row = phone.top.locator('.list-item', { hasText: tab }).nth(place)
+  const row = phone.top.locator('.list-item', { hasText: tab }).nth(index)
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   await row.click()
   await phone.top.getByText('委外进度').waitFor()
@@ -119,9 +119,9 @@ test('an agreement that is not a picture opens outside the app', async () => {
   await phone.top.locator('.list-item').first().click()
   await button(phone, '查看服务协议').click()
   await button(phone, '打开文件').waitFor()
-  const opened = phone.page.context().waitForEvent('page')
+  const pageOpened = phone.page.context().waitForEvent('page')
   await button(phone, '下载').click()
-  await opened
+  await pageOpened
 })
 
 test('the QR code of an order closes when a factory accepts the order', async () => {
@@ -151,9 +151,9 @@ test('another tab can be selected while one loads, and a swipe returns to the pr
   await phone.top.getByRole('tab', { name: '待领料', selected: true }).waitFor()
   release()
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
-  const screen = await phone.page.context().newCDPSession(phone.page)
+  const devTools = await phone.page.context().newCDPSession(phone.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints: x.map((at) => ({ x: at, y: 400 })) })
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: x.map((at) => ({ x: at, y: 400 })) })
   await touch('touchStart', 60)
   for (let x = 80; x < 320; x += 20) await touch('touchMove', x)
   await touch('touchEnd')
@@ -221,11 +221,11 @@ test('a stored invoice title is filled in completely, or not at all if the user 
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW2' })
   // An unfinished word of a Chinese input method.
   await name.focus()
-  const keys = await page.context().newCDPSession(page)
-  await keys.send('Input.imeSetComposition', { text: 'xin', selectionStart: 3, selectionEnd: 3 })
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Input.imeSetComposition', { text: 'xin', selectionStart: 3, selectionEnd: 3 })
   releaseSecond()
   await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
-  await keys.send('Input.insertText', { text: '新抬头' })
+  await devTools.send('Input.insertText', { text: '新抬头' })
   expect(await name.inputValue()).toBe('新抬头')
   expect(await top.getByPlaceholder('请输入税号').inputValue()).toBe('')
   await page.goBack()

@@ -8,8 +8,8 @@ test('a picker reopens at the selected value, and a day without free hours accep
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await top.getByText('联系人', { exact: true }).click()
   await sheet(phone).getByText('王强').click()
-  for (const again of [false, true]) {
-    if (again) await top.getByText('联系人', { exact: true }).click()
+  for (const isReopened of [false, true]) {
+    if (isReopened) await top.getByText('联系人', { exact: true }).click()
     await pause(phone)
     await confirmSheet(phone)
     await top.getByText('王强', { exact: true }).waitFor()
@@ -51,7 +51,7 @@ test('the customer can offer other days after the first ones have passed without
   const orderId = (await button(phone, '复制订单号').textContent())!.trim()
   const day = '2020-01-06'
   const hours = [{ resStartPickingTime: '08:00', resEndPickingTime: '12:00' }]
-  const passed = {
+  const pastOffer = {
     orderId,
     address: '苏州市旧库房',
     contactsName: '王强',
@@ -62,9 +62,9 @@ test('the customer can offer other days after the first ones have passed without
   await page.evaluate((body) => {
     const path = '/kolt_rest/v2/digital/mall/outsource/schedule/picking/initiate?systemid=velomirask'
     return fetch(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
-  }, passed)
+  }, pastOffer)
   await page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => bus.emit('refreshTradeDetail'))`)
-  await top.getByText(passed.address).waitFor()
+  await top.getByText(pastOffer.address).waitFor()
 
   await button(phone, '发起领料').click()
   await offerHours(phone)

@@ -141,6 +141,6 @@ test("threeWayMerge applies the user's changes of a plan on top of those of a co
   expect(
     toRequestBody(threeWayMerge(now, base, plan([row('1'), deleted, row('3')]), { fieldGroups }), now).outsourceTechnologyDTOList,
   ).toMatchObject([{ id: '1' }, { id: '3' }, { id: '4' }, { id: undefined, unitPrice: 3, materialList: [{ id: undefined, name: '钢' }] }])
-  const bare = plan([row('1', { materialList: null })])
-  expect(toRequestBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
+  const planWithoutMaterials = plan([row('1', { materialList: null })])
+  expect(toRequestBody(planWithoutMaterials, planWithoutMaterials)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
 })

@@ -21,7 +21,7 @@ test('a download continues as long as data arrives, and fails after a minute wit
   vi.useFakeTimers()
   const server = createSlowServer()
   let state = 'busy'
-  const ended = download({ url: '/kolt_rest/space/a' }).catch((failure) => (state = failure.errMsg))
+  const downloadEnded = download({ url: '/kolt_rest/space/a' }).catch((failure) => (state = failure.errMsg))
   for (let i = 0; i < 3; i++) {
     await vi.advanceTimersByTimeAsync(50_000)
     server.send()
@@ -29,7 +29,7 @@ test('a download continues as long as data arrives, and fails after a minute wit
   await vi.advanceTimersByTimeAsync(59_000)
   expect(state).toBe('busy')
   await vi.advanceTimersByTimeAsync(2000)
-  await ended
+  await downloadEnded
   expect(state).toBe('downloadFile:fail abort')
 })
 
@@ -65,11 +65,11 @@ test.each([
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   open.mockClear()
   const server = createSlowServer()
-  const opened = openFrom('/kolt_rest/space/a', '合同.pdf')
+  const openResult = openFrom('/kolt_rest/space/a', '合同.pdf')
   await new Promise((done) => setTimeout(done))
   server.send()
   if (!isPageOpen) page.close()
   else server.end()
-  expect(await opened).toBe(isPageOpen)
+  expect(await openResult).toBe(isPageOpen)
   expect(open).toHaveBeenCalledTimes(times)
 })

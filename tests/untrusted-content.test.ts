@@ -9,12 +9,12 @@ import { button, waitForMessage } from './steps'
 /** Starts another host that redirects requests to `target`. */
 async function startForeignServer(target: () => string) {
   const requests: string[] = []
-  const server = createServer(({ url, headers }, answer) => {
+  const server = createServer(({ url, headers }, response) => {
     // The browser requests it some time after a page has opened.
-    if (url === '/favicon.ico') return void answer.end()
+    if (url === '/favicon.ico') return void response.end()
     requests.push(`${url} ${headers.cookie ?? ''}`.trim())
-    if (url === '/end') answer.end()
-    else answer.writeHead(302, { location: target() }).end()
+    if (url === '/end') response.end()
+    else response.writeHead(302, { location: target() }).end()
   }).listen(0)
   onTestFinished(() => void server.close())
   await new Promise((done) => server.once('listening', done))
@@ -27,11 +27,11 @@ const changeResponse = (phone: Phone, path: RegExp, fields: object) =>
     ([path, fields]) => {
       const originalFetch = window.fetch
       window.fetch = async (...call) => {
-        const answer = await originalFetch(...call)
-        if (!path.test(String(call[0]))) return answer
-        const json = await answer.json()
+        const response = await originalFetch(...call)
+        if (!path.test(String(call[0]))) return response
+        const json = await response.json()
         Object.assign(json.data, fields)
-        return new Response(JSON.stringify(json), answer)
+        return new Response(JSON.stringify(json), response)
       }
     },
     [path, fields] as const,
@@ -79,8 +79,8 @@ test('the product description of a provider cannot send requests with the login 
   // Cookies are sent to all ports of a host name: the redirect target would get the login; the first address has another name.
   const host = await startForeignServer(() => `http://${hostname}:${host.port}/end`)
   const code = await phone.page.evaluate(async (longUrl) => {
-    const answer = await fetch('/kolt_rest/s/t', { method: 'POST', body: new URLSearchParams({ longUrl }) })
-    return (await answer.json()).data
+    const response = await fetch('/kolt_rest/s/t', { method: 'POST', body: new URLSearchParams({ longUrl }) })
+    return (await response.json()).data
   }, actionUrl)
   await setDescription(
     phone,
@@ -142,8 +142,8 @@ test('formatted text from common editors looks as it was written', async () => {
     box.after(raw)
     return [box, raw].map((root) =>
       Array.from(root.querySelectorAll('*'), (element) => {
-        const look = getComputedStyle(element)
-        return `${element.localName} ${Array.from(look, (name) => `${name}: ${look.getPropertyValue(name)}`).join('; ')}`
+        const style = getComputedStyle(element)
+        return `${element.localName} ${Array.from(style, (name) => `${name}: ${style.getPropertyValue(name)}`).join('; ')}`
       }),
     )
   }, html)
@@ -161,9 +161,9 @@ test('tables of a product text are neither wider nor lower than their content ne
   )
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   const tables = phone.top.locator('.d-parse table')
-  const hidden = () =>
+  const readHiddenSizes = () =>
     tables.evaluateAll((all) => all.map((it) => [it.scrollWidth - it.clientWidth, it.scrollHeight - it.clientHeight].join()))
-  await expect.poll(hidden).toEqual(['0,0', '0,0', '0,0'])
+  await expect.poll(readHiddenSizes).toEqual(['0,0', '0,0', '0,0'])
   expect(
     await tables.getByText('1350.00').evaluate((cell: HTMLElement) => cell.offsetWidth / parseFloat(getComputedStyle(cell).fontSize)),
   ).toBeLessThan(5)
@@ -173,8 +173,8 @@ test('tables of a product text are neither wider nor lower than their content ne
 test('on a phone, where app and server share a login, other hosts do not get it either', async () => {
   const host = await startForeignServer(() => `http://server.localhost:${host.port}/end`)
   const native = new NativePhone()
-  native.onResponse = (url, answer) => {
-    if (url.includes('/market/spu/detail/')) answer.data.detailInfo = `<img alt="远方" src="http://127.0.0.1:${host.port}/picture">`
+  native.onResponse = (url, response) => {
+    if (url.includes('/market/spu/detail/')) response.data.detailInfo = `<img alt="远方" src="http://127.0.0.1:${host.port}/picture">`
   }
   const phone = await openPhone({ attach: native.attach, serviceWorkers: 'allow', path: '#/pages/bcenterbiz/login/index/index' })
   await phone.page.context().addCookies([{ url: 'http://server.localhost', name: 'JWT', value: 'secret' }])
@@ -188,7 +188,7 @@ test('a mail shows pictures of the file storage, but no picture can send request
   const { origin, hostname } = new URL(page.url())
   const host = await startForeignServer(() => `${origin}/kolt_rest/invalid`)
   const platformCalls: string[] = []
-  page.on('response', (answer) => answer.url().includes('/invalid') && platformCalls.push(answer.url()))
+  page.on('response', (response) => response.url().includes('/invalid') && platformCalls.push(response.url()))
   await phone.control('guardFiles')
   const stored = '<img alt="图纸" src="/kolt_rest/space/pic_logo_stack_a">'
   const calls = ['/kolt_rest/invalid', `http://${hostname}:${host.port}/call`, `http://127.0.0.1:${host.port}/picture`]
@@ -198,16 +198,16 @@ test('a mail shows pictures of the file storage, but no picture can send request
   await phone.open('/pages/mail/mail/index')
   await top.getByRole('button', { name: '收件箱' }).click()
   await top.locator('.mail').first().click()
-  const width = () =>
+  const readPictureWidth = () =>
     top
       .frameLocator('iframe')
       .getByAltText('图纸')
       .evaluate((it: HTMLImageElement) => it.naturalWidth)
-  await expect.poll(width).toBeGreaterThan(0)
+  await expect.poll(readPictureWidth).toBeGreaterThan(0)
   await top.getByText('显示图片').click()
   await expect.poll(() => host.requests.length).toBeGreaterThan(0)
   // It loads after the others have loaded or failed.
-  await expect.poll(width).toBeGreaterThan(0)
+  await expect.poll(readPictureWidth).toBeGreaterThan(0)
   expect([host.requests, platformCalls]).toEqual([['/picture'], []])
 })
 

@@ -33,7 +33,7 @@ async function readOffer(): Promise<string | undefined> {
   void checkVersion(false, { doCheck: false, doAction: true })
   await vi.advanceTimersByTimeAsync(0)
   const dialog = notices.dialogs.shift()
-  if (dialog?.showCancel) dialog.answer(false)
+  if (dialog?.showCancel) dialog.resolve(false)
   await vi.advanceTimersByTimeAsync(0)
   return dialog?.content
 }

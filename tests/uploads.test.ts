@@ -166,10 +166,10 @@ test('an automatic upload grid returns only stored pictures, and a refused one c
 test.each([
   ['u-upload', '现场照片', '上传失败，请重试', '已保存 2 张'],
   ['d-upload-image', '上传图片', '点击重试', '现场.png 一.png 二.png'],
-])('photos taken without a connection are uploaded automatically when it is back: %s', async (name, place, failed, stored) => {
+])('photos taken without a connection are uploaded automatically when it is back: %s', async (name, label, failed, stored) => {
   const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
-  await chooseFiles(phone, place, '一.png', '二.png')
+  await chooseFiles(phone, label, '一.png', '二.png')
   await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
   await phone.page.context().setOffline(false)
   await phone.top.getByText(stored).waitFor()

@@ -11,7 +11,7 @@ import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
 import { bareCode, bareName, phoneIn, searchWords, trim } from '../src/utils/texts'
-import { contrast, variables } from '../src/utils/theme'
+import { contrast, createStyleVariables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
 import { debounce, throttle } from '../src/utils/throttle'
 
@@ -80,23 +80,23 @@ describe('records', () => {
 
 test('debounce and throttle limit repeated calls', () => {
   vi.useFakeTimers()
-  const seen: string[] = []
-  const search = () => void seen.push('search')
-  const tap = () => void seen.push('tap')
+  const calls: string[] = []
+  const search = () => void calls.push('search')
+  const tap = () => void calls.push('tap')
   for (let i = 0; i < 3; i++) {
     debounce(search, 500)
     throttle(tap, 1000)
     vi.advanceTimersByTime(400)
   }
-  expect(seen).toEqual(['tap'])
+  expect(calls).toEqual(['tap'])
   vi.advanceTimersByTime(500)
   // The fast clock is corrected.
   vi.setSystemTime(Date.now() - 3_600_000)
   throttle(tap, 1000)
-  expect(seen).toEqual(['tap', 'search', 'tap'])
-  const open = (app: string) => void seen.push(app)
+  expect(calls).toEqual(['tap', 'search', 'tap'])
+  const open = (app: string) => void calls.push(app)
   for (const app of ['mail', 'mail', 'visits', 'visits']) debounce(open, 500, true, app)
-  expect(seen.slice(3)).toEqual(['mail', 'visits'])
+  expect(calls.slice(3)).toEqual(['mail', 'visits'])
   vi.useRealTimers()
 })
 
@@ -255,7 +255,7 @@ test('colours are converted and mixed', () => {
 })
 
 test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" has enough contrast', (name) => {
-  const colours = variables(themes[name])
+  const colours = createStyleVariables(themes[name])
   for (const type of ['primary', 'info', 'warning', 'error', 'success', 'brand']) {
     expect(contrast(colours[`--on-${type}`]!, colours[`--${type}`]!)).toBeGreaterThan(4.5)
     expect(contrast(colours[`--${type}-text`]!, '#ffffff')).toBeGreaterThan(4.5)

@@ -28,7 +28,9 @@ test.each([
   vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]
   const responders: ((isFound: boolean) => void)[] = []
   const commongQuoteGET = () =>
-    new Promise((found, failed) => responders.push((isFound) => (isFound ? found({ items: ['恒泰模具'] }) : failed(new Error('offline')))))
+    new Promise((resolve, reject) =>
+      responders.push((isFound) => (isFound ? resolve({ items: ['恒泰模具'] }) : reject(new Error('offline')))),
+    )
   vm.$d.api = { form: { quote: { commongQuoteGET, commonQuote: async () => ({}) } } }
   const type = (text: string) => vm.form.input({ un: 'customer', sv: text, rv: text }, 'customer')
   await vm.build()
@@ -38,7 +40,7 @@ test.each([
   await vm.build()
   type('东海')
   vm.form.tasks.retry()
-  for (const answer of responders) answer(true)
+  for (const respond of responders) respond(true)
   await new Promise((done) => setTimeout(done))
   expect(vm.form.listMap.customer.formElements.sv).toBe('东海')
 })
@@ -82,6 +84,6 @@ test('a selection that is still queued is dropped when its row is left', async (
       await request()
     },
   }
-  const refusal = await new ChosenQuotes(form as any).applyChosen({ un: 'goods' } as any, 'q', [])
-  expect([refusal, form.requestContextFor.mock.calls.length]).toEqual(['', 0])
+  const errorMessage = await new ChosenQuotes(form as any).applyChosen({ un: 'goods' } as any, 'q', [])
+  expect([errorMessage, form.requestContextFor.mock.calls.length]).toEqual(['', 0])
 })

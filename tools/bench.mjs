@@ -5,7 +5,7 @@ import { chromium } from 'playwright-core'
 import { builtApp, folder } from './built-app.mjs'
 import { findChromium } from './chromium.mjs'
 
-const wanted = process.argv[2] ?? ''
+const nameFilter = process.argv[2] ?? ''
 const runs = 5
 const areas = ['start', 'kit', 'office', 'chat', 'market', 'trading', 'rescue', 'oil']
 const rows = (await Promise.all(areas.map((area) => import(`./bench/${area}.mjs`)))).flatMap((it) => it.rows)
@@ -34,7 +34,7 @@ async function once(row) {
   }
 }
 
-for (const row of rows.filter(({ name }) => name.includes(wanted))) {
+for (const row of rows.filter(({ name }) => name.includes(nameFilter))) {
   try {
     const figures = []
     for (let run = 0; run < (row.runs ?? runs); run++) figures.push(await once(row))

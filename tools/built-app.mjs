@@ -4,7 +4,7 @@ import { build, createServer, normalizePath, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
 /** The settings and the folder of the last build: a copied `node_modules` contains the build of another clone. */
-const kept = `${folder}/.settings`
+const settingsFile = `${folder}/.settings`
 const sources = [
   'index.html',
   'package-lock.json',
@@ -27,15 +27,15 @@ const newest = (path) =>
 
 /** A server for the app as users get it, with the sandbox. Builds the app only if something has changed. */
 export async function builtApp() {
-  const { settings: asked } = (await runnerImport('./settings.ts')).module
-  const settings = JSON.stringify([process.cwd(), asked])
-  const isAsked = existsSync(kept) && readFileSync(kept, 'utf8') === settings
-  if (!isAsked || timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
+  const { settings: appSettings } = (await runnerImport('./settings.ts')).module
+  const settings = JSON.stringify([process.cwd(), appSettings])
+  const isCurrentBuild = existsSync(settingsFile) && readFileSync(settingsFile, 'utf8') === settings
+  if (!isCurrentBuild || timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
     const { NODE_ENV } = process.env
     process.env.NODE_ENV = 'production'
     await build({ mode: 'bench', logLevel: 'error', build: { outDir: folder, emptyOutDir: true, reportCompressedSize: false } })
     process.env.NODE_ENV = NODE_ENV
-    writeFileSync(kept, settings)
+    writeFileSync(settingsFile, settings)
   }
   // Read now, as another run may build again in the meantime.
   const paths = readdirSync(folder, { recursive: true }).filter((path) => statSync(join(folder, path)).isFile())
@@ -65,7 +65,7 @@ export async function builtApp() {
   const server = await createServer({
     configFile: false,
     root: process.cwd(),
-    resolve: { alias: { '@': resolve('src'), '@edition': resolve(`src/edition/${asked.edition}.ts`) } },
+    resolve: { alias: { '@': resolve('src'), '@edition': resolve(`src/edition/${appSettings.edition}.ts`) } },
     plugins: [serve, module.sandbox()],
     server: { port: 0, hmr: false, watch: null, cors: false },
     optimizeDeps: { noDiscovery: true },

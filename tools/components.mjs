@@ -10,14 +10,14 @@ export const folders = {
 }
 
 /** Other names of a component. */
-const also = { 'a-icon': 'd-icon', 't-icon': 'd-icon' }
+const aliases = { 'a-icon': 'd-icon', 't-icon': 'd-icon' }
 
 const pascal = (tag) => tag.replace(/(^|-)(\w)/g, (_, dash, letter) => letter.toUpperCase())
 const kebab = (name) => name.replace(/\B([A-Z])/g, '-$1').toLowerCase()
 
 /** The file of `DTag`, `KoltPage` …; `undefined` if there is no such component. */
 export function findComponent(name) {
-  const tag = also[kebab(name)] ?? kebab(name)
+  const tag = aliases[kebab(name)] ?? kebab(name)
   const folder = folders[tag.split('-')[0]]
   const file = `${folder}/${tag}/${tag}.vue`
   return folder && existsSync(file) ? file : undefined
@@ -38,10 +38,12 @@ export function vantComponents() {
 export function findVant(name) {
   const folder = name.startsWith('Van') && `vant/es/${kebab(name.slice(3))}`
   if (!folder || !existsSync(`node_modules/${folder}/style`)) return undefined
-  const parts = readFileSync(`node_modules/${folder}/style/index.mjs`, 'utf8')
-  const isPart = (part) => folder === `vant/es/${part}` || parts.includes(`"../../${part}/index.css"`)
-  const ours = readdirSync('src/corvex-ui/vant').flatMap((file) => (file.endsWith('.ts') && isPart(file.slice(0, -3)) ? [file] : []))
-  return { from: folder, sideEffects: [`${folder}/style/index`, ...ours.map((file) => `@/corvex-ui/vant/${file}`)] }
+  const styleImports = readFileSync(`node_modules/${folder}/style/index.mjs`, 'utf8')
+  const isIncluded = (part) => folder === `vant/es/${part}` || styleImports.includes(`"../../${part}/index.css"`)
+  const additions = readdirSync('src/corvex-ui/vant').flatMap((file) =>
+    file.endsWith('.ts') && isIncluded(file.slice(0, -3)) ? [file] : [],
+  )
+  return { from: folder, sideEffects: [`${folder}/style/index`, ...additions.map((file) => `@/corvex-ui/vant/${file}`)] }
 }
 
 /** Lists the existing tags for the type checker, so that it finds misspelt ones. */
@@ -51,8 +53,8 @@ export function writeComponentTypes() {
       .filter((tag) => tag.startsWith(`${prefix}-`) && existsSync(`${folder}/${tag}/${tag}.vue`))
       .map((tag) => `    ${pascal(tag)}: (typeof import('./${folder}/${tag}/${tag}.vue'))['default']`),
   )
-  const second = Object.keys(also).map((tag) => `    ${pascal(tag)}: (typeof import('./${findComponent(pascal(tag))}'))['default']`)
+  const aliasTypes = Object.keys(aliases).map((tag) => `    ${pascal(tag)}: (typeof import('./${findComponent(pascal(tag))}'))['default']`)
   const vant = vantComponents().map((name) => `    Van${pascal(name)}: (typeof import('vant/es'))['${pascal(name)}']`)
-  const text = `// Written by tools/components.mjs\nexport {}\n\ndeclare module 'vue' {\n  export interface GlobalComponents {\n${[...own, ...second, ...vant].join('\n')}\n  }\n}\n`
+  const text = `// Written by tools/components.mjs\nexport {}\n\ndeclare module 'vue' {\n  export interface GlobalComponents {\n${[...own, ...aliasTypes, ...vant].join('\n')}\n  }\n}\n`
   if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== text) writeFileSync('components.d.ts', text)
 }

@@ -10,18 +10,18 @@ function end(message) {
 }
 
 const { node } = JSON.parse(readFileSync('package.json', 'utf8')).engines
-const [[major, minor], [leastMajor, leastMinor]] = [process.versions.node, node.replace('>=', '')].map((it) => it.split('.').map(Number))
-if (major < leastMajor || (major === leastMajor && minor < leastMinor))
+const [[major, minor], [minMajor, minMinor]] = [process.versions.node, node.replace('>=', '')].map((it) => it.split('.').map(Number))
+if (major < minMajor || (major === minMajor && minor < minMinor))
   end(`Node.js ${node.replace('>=', '')} or later is needed; this is ${process.versions.node}.`)
 
 const run = (command) => execSync(command, { stdio: 'inherit' })
 
 const mark = 'node_modules/.prepared'
-const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
-if (!existsSync(mark) || readFileSync(mark, 'utf8') !== wanted) {
+const lockHash = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
+if (!existsSync(mark) || readFileSync(mark, 'utf8') !== lockHash) {
   run(existsSync('node_modules') ? 'npm install' : 'npm ci')
   rmSync(mark, { force: true })
-  writeFileSync(mark, wanted)
+  writeFileSync(mark, lockHash)
 }
 
 const { writeComponentTypes } = await import('./components.mjs')

@@ -11,7 +11,7 @@ const trades = f.options('customer-trade', {
   流通业: ['物流仓储', '批发贸易', '零售连锁'],
   其他: ['农业', '能源化工', '信息服务'],
 })
-const trade = ['制造业/机械加工', '制造业/电气设备', '流通业/物流仓储', '制造业/纺织印染', '制造业/汽车零部件', '流通业/批发贸易']
+const sampleTrades = ['制造业/机械加工', '制造业/电气设备', '流通业/物流仓储', '制造业/纺织印染', '制造业/汽车零部件', '流通业/批发贸易']
 
 export const cities: Record<string, [lat: number, lng: number]> = {
   苏州: [31.2989, 120.5853],
@@ -51,7 +51,7 @@ export const customers = form(
     phone: f.phone('联系电话', { width: 50 }),
     email: f.email('电子邮箱'),
     address: f.place('公司地址'),
-    owner: f.staff('客户经理', { defaultValue: f.caller }),
+    owner: f.staff('客户经理', { defaultValue: f.callerName }),
     credit: f.number('信用额度', { number_units: '元', range: '大于0', only: '主管' }),
     remark: f.text('备注', { length: '500' }),
   },
@@ -70,7 +70,7 @@ export const customers = form(
       customersOf(unit.id).map((name, i) => ({
         name,
         level: pick(['A 类客户', 'B 类客户', 'B 类客户', 'C 类客户', '潜在客户'], i),
-        trade: pick(trade, i),
+        trade: pick(sampleTrades, i),
         contact: pick(names, i * 3 + 1),
         phone: phoneOf(i + 40),
         email: `contact@example${i + 1}.com`,
@@ -103,7 +103,7 @@ export const visits = form(
     phone: f.phone('联系电话', { width: 50 }),
     way: f.choice('拜访方式', ways, { required: true, mode: '平铺模式', defaultValue: () => '上门拜访' }),
     time: f.dateTime('拜访时间', { required: true, defaultValue: () => timestamp(0) }),
-    owner: f.staff('拜访人', { required: true, defaultValue: f.caller }),
+    owner: f.staff('拜访人', { required: true, defaultValue: f.callerName }),
     purpose: f.text('拜访目的', { required: true, length: '300' }),
     state: f.choice('拜访状态', states, { mode: '状态流模式-保留状态', defaultValue: () => '计划中' }),
     result: f.text('拜访结果', { length: '500' }),
@@ -138,10 +138,10 @@ export const visits = form(
     forbids: (read) => read.text('state') === '已完成' && !read.text('result') && '已完成的拜访必须填写拜访结果',
     warnsDelete: (read) => read.text('state') === '已完成' && `「${read.text('customer')}」的拜访已完成，删除后不可恢复`,
     samples: ({ unit }) => {
-      const isHome = unit.id === 'u1001'
+      const isMainEnterprise = unit.id === 'u1001'
       const own = customersOf(unit.id)
-      return Array.from({ length: isHome ? 47 : 12 }, (_, i) => {
-        const days = Math.round(6 - ((isHome ? 47 : 12) - 1 - i) * 0.9)
+      return Array.from({ length: isMainEnterprise ? 47 : 12 }, (_, i) => {
+        const days = Math.round(6 - ((isMainEnterprise ? 47 : 12) - 1 - i) * 0.9)
         const at = Math.floor(seededRandom(i + 3) * own.length)
         const state = days > 0 ? '计划中' : days === 0 ? '进行中' : i % 11 === 5 ? '已取消' : '已完成'
         const [purpose, result] = pick(purposes, i * 3) as [string, string]
@@ -151,7 +151,7 @@ export const visits = form(
           phone: phoneOf(at + 40),
           way: pick(['上门拜访', '电话沟通', '上门拜访', '视频会议', '客户来访'], i),
           time: timestamp(days, pick(['09:30', '14:00', '10:15', '15:30', '13:45'], i)),
-          owner: [isHome ? pick(['王强', '李敏', '郑志远', '冯雅琴', '王强'], i) : pick(['李敏', '华子轩'], i)],
+          owner: [isMainEnterprise ? pick(['王强', '李敏', '郑志远', '冯雅琴', '王强'], i) : pick(['李敏', '华子轩'], i)],
           purpose,
           state,
           ...(state === '已完成' && { result, score: pick([4.5, 5, 4, 3.5], i) }),

@@ -1,6 +1,6 @@
 import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { flow, fork, read, work } from '../flows/flow'
-import { holders, members, starter } from '../flows/assignees'
+import { holdersOfPosts, membersOfDepartments, starter } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
 import { readFunctions } from '../forms/common-functions'
@@ -54,25 +54,27 @@ export const equipment = form(
 export const repair = flow(
   equipment,
   [
-    work('equipment-plan', '安排维修', holders('运营总监')),
+    work('equipment-plan', '安排维修', holdersOfPosts('运营总监')),
     fork(
       'equipment-way',
       {
         title: '自行维修',
-        byHand: true,
-        sequence: [work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] })],
+        isManual: true,
+        sequence: [
+          work('equipment-repair', '维修', membersOfDepartments('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] }),
+        ],
       },
       {
         title: '外协维修',
-        byHand: true,
+        isManual: true,
         sequence: [
-          work('equipment-outside', '联系外协厂家', holders('采购经理', '采购专员'), { fields: ['work', 'cost'] }),
-          work('equipment-bill', '支付外协费用', holders('出纳', '财务主管'), { paymentFields: ['bill'] }),
+          work('equipment-outside', '联系外协厂家', holdersOfPosts('采购经理', '采购专员'), { fields: ['work', 'cost'] }),
+          work('equipment-bill', '支付外协费用', holdersOfPosts('出纳', '财务主管'), { paymentFields: ['bill'] }),
         ],
       },
     ),
     work('equipment-accept', '验收付款', starter, { paymentFields: ['payment'] }),
-    read('equipment-file', '质量部知会', holders('质量经理')),
+    read('equipment-file', '质量部知会', holdersOfPosts('质量经理')),
   ],
   { titleOf: (record) => record.text('fault') },
 )

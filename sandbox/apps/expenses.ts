@@ -1,6 +1,6 @@
 import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, work } from '../flows/flow'
-import { holders, superior } from '../flows/assignees'
+import { holdersOfPosts, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
 import { readFunctions } from '../forms/common-functions'
@@ -71,10 +71,10 @@ export const expenses = form(
 export const expense = flow(
   expenses,
   [
-    approve('expense-head', '部门主管审批', superior),
-    work('expense-check', '会计核定', holders('会计'), { fields: ['approved'], back: 'ask', backTo: 'expense-head' }),
-    approve('expense-sign', '会签', holders('财务经理', '运营总监', '总经理'), { mode: 'all', back: 'starter' }),
-    work('expense-pay', '出纳付款', holders('出纳', '财务主管')),
+    approve('expense-head', '部门主管审批', departmentHead),
+    work('expense-check', '会计核定', holdersOfPosts('会计'), { fields: ['approved'], returnTo: 'ask', returnStepId: 'expense-head' }),
+    approve('expense-sign', '会签', holdersOfPosts('财务经理', '运营总监', '总经理'), { mode: 'all', returnTo: 'starter' }),
+    work('expense-pay', '出纳付款', holdersOfPosts('出纳', '财务主管')),
   ],
   { titleOf: (record) => record.text('subject') },
 )

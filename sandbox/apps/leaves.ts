@@ -1,6 +1,6 @@
 import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, read } from '../flows/flow'
-import { holders, superior } from '../flows/assignees'
+import { holdersOfPosts, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form, type RecordReader } from '../forms/form'
 import { readFunctions } from '../forms/common-functions'
@@ -46,13 +46,13 @@ const isLong = (record: RecordReader) => record.number('days') > 3
 export const leave = flow(
   leaves,
   [
-    approve('leave-head', '部门主管审批', superior),
+    approve('leave-head', '部门主管审批', departmentHead),
     fork(
       'leave-length',
-      { title: '3 天以上', when: isLong, sequence: [approve('leave-boss', '总经理审批', holders('总经理'))] },
+      { title: '3 天以上', when: isLong, sequence: [approve('leave-boss', '总经理审批', holdersOfPosts('总经理'))] },
       { title: '3 天及以内', when: (record) => !isLong(record), sequence: [] },
     ),
-    read('leave-file', '人事备案', holders('人事主管')),
+    read('leave-file', '人事备案', holdersOfPosts('人事主管')),
   ],
   { titleOf: (record) => `${record.text('kind')} ${record.number('days')} 天`, isRevocable: true },
 )

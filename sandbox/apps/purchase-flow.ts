@@ -1,5 +1,5 @@
 import { approve, flow, fork, read, work } from '../flows/flow'
-import { holders, members, superior } from '../flows/assignees'
+import { holdersOfPosts, membersOfDepartments, departmentHead } from '../flows/assignees'
 import type { RecordReader } from '../forms/form'
 import { purchases } from './purchases'
 
@@ -9,15 +9,15 @@ const isBig = (record: RecordReader) => record.number('total') > 10000
 const purchase = flow(
   purchases,
   [
-    approve('purchase-head', '部门主管审批', superior),
-    approve('purchase-operations', '运营总监审批', holders('运营总监')),
+    approve('purchase-head', '部门主管审批', departmentHead),
+    approve('purchase-operations', '运营总监审批', holdersOfPosts('运营总监')),
     fork(
       'purchase-amount',
-      { title: '1 万元以上', when: isBig, sequence: [approve('purchase-boss', '总经理审批', holders('总经理'))] },
+      { title: '1 万元以上', when: isBig, sequence: [approve('purchase-boss', '总经理审批', holdersOfPosts('总经理'))] },
       { title: '1 万元及以下', when: (record) => !isBig(record), sequence: [] },
     ),
-    work('purchase-order', '采购下单', members('采购部'), { fields: ['supplier', 'contact', 'phone'] }),
-    read('purchase-stock', '仓库知会', holders('仓库主管', '仓储主管')),
+    work('purchase-order', '采购下单', membersOfDepartments('采购部'), { fields: ['supplier', 'contact', 'phone'] }),
+    read('purchase-stock', '仓库知会', holdersOfPosts('仓库主管', '仓储主管')),
   ],
   {
     titleOf: (record) => `${record.text('reason')} ${record.text('code')}`,

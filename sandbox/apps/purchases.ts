@@ -56,7 +56,7 @@ export const suppliers = form(
 const urgencies = f.options('purchase-urgency', ['普通', '紧急', '特急'])
 const states = f.options('purchase-state', ['待审批', '已批准', '已下单', '已入库'])
 const reasons = ['产线备件补充', '三号加工中心大修', '新项目首批物料', '月度低值易耗品', '安全库存补货', '客户订单专用料']
-const money = (value: number) => value.toLocaleString('zh-CN', { minimumFractionDigits: 2 })
+const formatMoney = (value: number) => value.toLocaleString('zh-CN', { minimumFractionDigits: 2 })
 
 const toSupplier = { name: '查看供应商', at: 'supplier', to: suppliers, match: 'name', run: 'show' }
 
@@ -66,8 +66,8 @@ export const purchases = form(
   {
     code: f.autoNumber('申请单号', 'CG'),
     reason: f.text('申请事由', { required: true, length: '100' }),
-    applicant: f.staff('申请人', { readOnly: true, defaultValue: f.caller, width: 50 }),
-    department: f.department('申请部门', { readOnly: true, defaultValue: f.callersDepartment, width: 50 }),
+    applicant: f.staff('申请人', { readOnly: true, defaultValue: f.callerName, width: 50 }),
+    department: f.department('申请部门', { readOnly: true, defaultValue: f.callerDepartment, width: 50 }),
     urgency: f.choice('紧急程度', urgencies, { mode: '平铺模式', defaultValue: () => '普通' }),
     needed: f.date('需求日期', { required: true, range: '大于等于', defaultValue: () => day(7) }),
     supplier: f.text('供应商', { hint: '请选择供应商' }),
@@ -112,7 +112,7 @@ export const purchases = form(
         kind: 'Create',
         name: '新增申请',
         page: { title: '采购申请', pageButtonList: [{ pageButtonName: '滑动提交', buttonShowType: 1 }] },
-        successText: (read) => `采购申请已提交，合计 ${money(read.number('total'))} 元`,
+        successText: (read) => `采购申请已提交，合计 ${formatMoney(read.number('total'))} 元`,
         next: toSupplier,
       },
       edit: {
@@ -148,7 +148,7 @@ export const purchases = form(
     search: ['reason', 'code', 'state', 'urgency', 'needed', 'total', 'supplier', 'applicant', 'department'],
     scanField: 'code',
     recommends: () => [suppliers, stock, { biz: 'office', menu: startMenu(seal) }],
-    warns: (read) => [read.number('total') > 10000 && `采购金额 ${money(read.number('total'))} 元超过 10,000 元，将由总经理审批`],
+    warns: (read) => [read.number('total') > 10000 && `采购金额 ${formatMoney(read.number('total'))} 元超过 10,000 元，将由总经理审批`],
     warnsDelete: (read) => read.text('state') !== '待审批' && `申请单 ${read.text('code')}${read.text('state')}，删除后不可恢复`,
     samples: ({ unit }) => {
       const goods = productsOf(unit.id)
@@ -182,7 +182,7 @@ quote(
   stock,
   'page',
   { 'lines.product': 'name', 'lines.size': 'size', 'lines.unit': 'unit', 'lines.price': 'price' },
-  { choose: 'several' },
+  { selectable: 'several' },
 )
 drill(purchases, 'supplier', suppliers, 'name')
 drill(purchases, 'lines.product', stock, 'name')
@@ -195,9 +195,9 @@ quote(
   purchases,
   'page',
   { template: 'code', 'lines.product': 'lines.product', 'lines.count': 'lines.count', ...line },
-  { choose: 'whole' },
+  { selectable: 'whole' },
 )
-quote(purchases, 'lines.product', purchases, 'page', { 'lines.product': 'lines.product', ...line }, { choose: 'several' })
+quote(purchases, 'lines.product', purchases, 'page', { 'lines.product': 'lines.product', ...line }, { selectable: 'several' })
 
 export const forms = [purchases, suppliers]
 

@@ -8,9 +8,9 @@ import { picture } from '../pictures'
 import { names, pick, streets } from '../sample'
 
 /** The menu id in the link that opens the search. */
-export const reservationSearch = '62062e984037947a1a2078d0'
+export const reservationSearchMenuId = '62062e984037947a1a2078d0'
 
-const sold: [name: string, price: number, most: number | undefined, icon: string][] = [
+const sampleGoods: [name: string, price: number, maxCount: number | undefined, icon: string][] = [
   ['绒团宝公仔 经典款 30cm', 198, 5, 'paw-print'],
   ['绒团宝挂件 迷你款', 39.9, 10, 'key'],
   ['绒团宝抱枕 午睡两用', 128, 5, 'moon-stars'],
@@ -29,7 +29,7 @@ const places: [name: string, address: string][] = [
 ]
 const goodsNames = f.options(
   'reservation-goods',
-  sold.map(([name]) => name),
+  sampleGoods.map(([name]) => name),
 )
 const storeNames = f.options(
   'reservation-store',
@@ -44,7 +44,7 @@ const goods = form(
     name: f.choice('商品', goodsNames, { un: 'pull_down' }),
     picture: f.pictures('图片', { un: 'picture_upload' }),
     price: f.number('单价', { un: 'number' }),
-    most: f.number('限购数量', { un: 'number6', data_rule: '0' }),
+    maxCount: f.number('限购数量', { un: 'number6', data_rule: '0' }),
   },
   {
     biz: shopApp,
@@ -53,10 +53,10 @@ const goods = form(
     columns: ['name', 'price'],
     // Lists show the newest record first.
     samples: () =>
-      sold.toReversed().map(([name, price, most, icon]) => ({
+      sampleGoods.toReversed().map(([name, price, maxCount, icon]) => ({
         name,
         price,
-        ...(most && { most }),
+        ...(maxCount && { maxCount }),
         picture: [{ id: picture('photo', icon, name.split(' ')[0]!), name: `${name}.svg` }],
       })),
   },
@@ -99,7 +99,7 @@ export const reservations = form(
         picture: f.pictures('图片', { un: 'picture_upload' }),
         count: f.number('数量', { un: 'number', required: true, data_rule: '0' }),
         price: f.number('单价', { un: 'number0', readOnly: true }),
-        most: f.number('限购数量', { un: 'number6', readOnly: true, data_rule: '0' }),
+        maxCount: f.number('限购数量', { un: 'number6', readOnly: true, data_rule: '0' }),
       },
       { un: 'subform', required: true },
     ),
@@ -113,7 +113,7 @@ export const reservations = form(
   {
     biz: shopApp,
     icon: 'gift',
-    opens: { pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' },
+    listIds: { pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' },
     functions: {
       ...readFunctions,
       create: { kind: 'Create', name: '预约' },
@@ -136,8 +136,8 @@ export const reservations = form(
     },
     forbids: (read) => {
       if (read.text('state') !== '待付款') return '订单已付款，收货信息不能再修改'
-      const over = read.rows('goods').find((line) => line.number('count') > line.number('most'))
-      return over && `「${over.text('name')}」最多可预约 ${over.number('most')} 件`
+      const over = read.rows('goods').find((line) => line.number('count') > line.number('maxCount'))
+      return over && `「${over.text('name')}」最多可预约 ${over.number('maxCount')} 件`
     },
     warns: (read) => [read.rows('goods').some((line) => line.number('count') >= 5) && '单款预约 5 件以上，备货约需 3 天，是否继续？'],
     isPaid: ({ values }) => values.inputbox7?.rv !== '待付款',
@@ -146,8 +146,8 @@ export const reservations = form(
     },
     samples: () =>
       Array.from({ length: 14 }, (_, i) => {
-        const isHers = i % 3 === 2
-        const [person, phone] = isHers ? ['赵新', '13800000003'] : [pick(names, i), `1390000${String(1000 + i)}`]
+        const isTestUser = i % 3 === 2
+        const [person, phone] = isTestUser ? ['赵新', '13800000003'] : [pick(names, i), `1390000${String(1000 + i)}`]
         const [store, storeAddress] = places[i % 3]!
         const isSent = i % 2 === 0
         return {
@@ -158,7 +158,10 @@ export const reservations = form(
           ...(isSent
             ? { way: '邮寄', region: '江苏省/苏州市/姑苏区', address: `${pick(streets, i)} ${i + 3} 号` }
             : { way: '自提', store, storeAddress }),
-          goods: [{ good: sold[i % 8]![0], count: 1 + (i % 2) }, ...(i % 4 === 1 ? [{ good: sold[(i + 3) % 8]![0], count: 1 }] : [])],
+          goods: [
+            { good: sampleGoods[i % 8]![0], count: 1 + (i % 2) },
+            ...(i % 4 === 1 ? [{ good: sampleGoods[(i + 3) % 8]![0], count: 1 }] : []),
+          ],
           state: i > 10 ? '待付款' : isSent ? '已发货' : '已付款',
           ...(isSent && i <= 10 && { parcel: `SF14${2000 + i}88621` }),
         }

@@ -1,6 +1,6 @@
 import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, work } from '../flows/flow'
-import { holders, members, superior } from '../flows/assignees'
+import { holdersOfPosts, membersOfDepartments, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
 import { readFunctions } from '../forms/common-functions'
@@ -42,9 +42,9 @@ export const seals = form(
 export const seal = flow(
   seals,
   [
-    approve('seal-head', '部门主管审批', superior),
-    approve('seal-operations', '运营总监审批', holders('运营总监')),
-    work('seal-set', '用印登记', members('人力行政部'), { mode: 'first' }),
+    approve('seal-head', '部门主管审批', departmentHead),
+    approve('seal-operations', '运营总监审批', holdersOfPosts('运营总监')),
+    work('seal-set', '用印登记', membersOfDepartments('人力行政部'), { mode: 'first' }),
   ],
   { titleOf: (record) => record.text('subject'), isDocument: true, isRevocable: true },
 )

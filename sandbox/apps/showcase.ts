@@ -246,7 +246,7 @@ export const everything = form(
     scanField: 'barcode',
     scanFunction: 'create',
     samples: ({ unit }) => {
-      const isHome = unit.id === 'u1001'
+      const isMainEnterprise = unit.id === 'u1001'
       return ['演示单据一', '演示单据二', '演示单据三'].map((name, i) => ({
         name,
         digits: `SN2026${i}A`,
@@ -274,10 +274,10 @@ export const everything = form(
         day: day(-i),
         time: '08:30:00',
         month: day(-i),
-        person: [isHome ? '王强' : '华子轩'],
-        team: isHome ? ['王强', '杨雪'] : ['李敏', '华子轩'],
-        department: [isHome ? '仓储部' : '贸易部'],
-        post: [isHome ? '仓库管理员' : '贸易经理'],
+        person: [isMainEnterprise ? '王强' : '华子轩'],
+        team: isMainEnterprise ? ['王强', '杨雪'] : ['李敏', '华子轩'],
+        department: [isMainEnterprise ? '仓储部' : '贸易部'],
+        post: [isMainEnterprise ? '仓库管理员' : '贸易经理'],
         company: [unit.name],
         photos: [
           { id: picture('photo', 'package', '到货外箱'), name: '到货外箱.jpg' },
@@ -312,7 +312,7 @@ quote(
   stock,
   'cards',
   { goods: 'name' },
-  { tile: ['photo', 'name', 'size', 'count', 'store', ['tags']], follows: ['colour'] },
+  { tile: ['photo', 'name', 'size', 'count', 'store', ['tags']], reloadTriggers: ['colour'] },
 )
 quote(
   everything,
@@ -320,7 +320,7 @@ quote(
   stock,
   'page',
   { 'rows.goods': 'name', 'rows.code': 'code', 'rows.unit': 'unit', 'rows.price': 'price', 'rows.photo': 'photo' },
-  { choose: 'several' },
+  { selectable: 'several' },
 )
 quote(everything, 'rows.code', stock, 'auto', {
   'rows.code': 'code',
@@ -335,7 +335,7 @@ quote(
   purchases,
   'page',
   { order: 'code', 'rows.goods': 'lines.product', 'rows.unit': 'lines.unit', 'rows.price': 'lines.price', 'rows.count': 'lines.count' },
-  { choose: 'whole' },
+  { selectable: 'whole' },
 )
 quote(
   everything,
@@ -343,7 +343,7 @@ quote(
   stock,
   'cards',
   { basket: 'name', 'rows.goods': 'name', 'rows.code': 'code', 'rows.unit': 'unit', 'rows.price': 'price', 'rows.photo': 'photo' },
-  { choose: 'several', tile: ['photo', 'name', 'size', 'count', 'store', ['tags']] },
+  { selectable: 'several', tile: ['photo', 'name', 'size', 'count', 'store', ['tags']] },
 )
 quote(
   everything,
@@ -375,7 +375,7 @@ export const deliveries = form(
       defaultv: '当前位置',
       names: (un) => ({ map_end: un('stops.place') }),
     }),
-    driver: f.staff('司机', { required: true, defaultValue: f.caller, width: 50 }),
+    driver: f.staff('司机', { required: true, defaultValue: f.callerName, width: 50 }),
     leaves: f.dateTime('出发时间', { required: true, width: 50 }),
     stops: f.rows('配送点', {
       customer: f.text('收货单位', { required: true }),
@@ -470,7 +470,7 @@ export const patrols = form(
       value_range: [{ key: '320500', value: '苏州市' }],
     }),
     time: f.dateTime('打卡时间', { readOnly: true, defaultValue: () => timestamp() }),
-    person: f.staff('打卡人', { readOnly: true, defaultValue: f.caller }),
+    person: f.staff('打卡人', { readOnly: true, defaultValue: f.callerName }),
     note: f.text('现场情况'),
   },
   {

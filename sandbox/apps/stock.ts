@@ -7,7 +7,7 @@ import { day, pick, seededRandom } from '../sample'
 
 export const units = f.options('goods-unit', ['件', '套', '只', '米', '千克', '桶', '箱'])
 const stores = f.options('warehouse', { 一号原料库: ['A 区', 'B 区', 'C 区'], 二号成品库: ['D 区', 'E 区'], 外租仓: ['木渎仓'] })
-const places = ['一号原料库/A 区', '一号原料库/B 区', '二号成品库/D 区', '一号原料库/C 区', '二号成品库/E 区', '外租仓/木渎仓']
+const storageAreas = ['一号原料库/A 区', '一号原料库/B 区', '二号成品库/D 区', '一号原料库/C 区', '二号成品库/E 区', '外租仓/木渎仓']
 const tags = f.options('goods-tag', ['常备', '进口', '危化品', '易碎', '停产'])
 
 /** name|size|unit|price|icon */
@@ -81,7 +81,7 @@ export const stock = form(
     store: f.cascade('存放位置', stores),
     tags: f.choices('标签', tags),
     arrived: f.date('最近入库', { defaultValue: () => day() }),
-    keeper: f.staff('保管员', { defaultValue: f.caller }),
+    keeper: f.staff('保管员', { defaultValue: f.callerName }),
   },
   {
     biz: 'warehouse',
@@ -119,7 +119,7 @@ export const stock = form(
         price,
         count: Math.round(seededRandom(i) * (price > 500 ? 24 : 360)),
         least: price > 500 ? 5 : 60,
-        store: pick(places, i),
+        store: pick(storageAreas, i),
         tags: [['常备'], ['常备', '进口'], ['常备'], [], ['进口']][i % 5]!.concat(/油|液/.test(name) ? ['危化品'] : []),
         arrived: day(-Math.round(seededRandom(i + 5) * 60)),
         keeper: [unit.id === 'u1001' ? pick(['王强', '吕海波', '朱明辉'], i) : '喻伟民'],

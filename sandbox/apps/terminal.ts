@@ -5,7 +5,7 @@ import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
 import { day } from '../sample'
 
-interface Scanned {
+interface ScannedField {
   fieldName: string
   relationFieldName?: string
   isAutoNext?: boolean
@@ -14,7 +14,7 @@ interface Scanned {
 }
 
 /** A plug-in that fills these fields by scanning, one after the other. */
-const scanner = (fields: Scanned[], des = '') =>
+const scanner = (fields: ScannedField[], des = '') =>
   f.element('pda_plugin', '扫码录入', {
     names: (un) => ({
       des,

@@ -1,6 +1,6 @@
 import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, work } from '../flows/flow'
-import { holders, members, starter, superior } from '../flows/assignees'
+import { holdersOfPosts, membersOfDepartments, starter, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
 import { readFunctions } from '../forms/common-functions'
@@ -51,14 +51,14 @@ export const travels = form(
 export const travel = flow(
   travels,
   [
-    approve('travel-head', '部门主管审批', superior, { fields: ['granted'] }),
+    approve('travel-head', '部门主管审批', departmentHead, { fields: ['granted'] }),
     fork(
       'travel-ready',
-      { title: '行程', sequence: [work('travel-ticket', '预订车票与住宿', members('人力行政部'), { fields: ['ticket'] })] },
+      { title: '行程', sequence: [work('travel-ticket', '预订车票与住宿', membersOfDepartments('人力行政部'), { fields: ['ticket'] })] },
       {
         title: '预支',
         when: (record) => record.number('advance') > 0,
-        sequence: [work('travel-money', '发放预支款', holders('出纳', '财务主管'))],
+        sequence: [work('travel-money', '发放预支款', holdersOfPosts('出纳', '财务主管'))],
       },
     ),
     work('travel-report', '填写出差总结', starter, { fields: ['report'] }),

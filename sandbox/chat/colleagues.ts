@@ -11,13 +11,15 @@ const replies: Partial<Record<MessageType, string[]>> = {
 }
 
 /** Replies for a member who has never logged in to the chat; in groups only if they are mentioned. */
-export function answerAsColleague(state: ChatState, room: Room, to: string, { type, payload, seq }: Room['messages'][number]): void {
+export function replyAsColleague(state: ChatState, room: Room, to: string, { type, payload, seq }: Room['messages'][number]): void {
   const { text = '' } = payload as Partial<Contents['text']>
-  const others = [...room.members.keys()].filter((userID) => userID !== to && personOf(state.world, userID) && !state.withPhone.has(userID))
-  const from = others.find((userID) => room.name === undefined || text.includes(`@${profileOf(state.world, userID).name}`))
-  const answers = replies[type]
-  if (!from || !answers) return
+  const colleagues = [...room.members.keys()].filter(
+    (userID) => userID !== to && personOf(state.world, userID) && !state.loggedInUsers.has(userID),
+  )
+  const from = colleagues.find((userID) => room.name === undefined || text.includes(`@${profileOf(state.world, userID).name}`))
+  const possibleReplies = replies[type]
+  if (!from || !possibleReplies) return
   setTimeout(() => {
-    if (room.members.has(from) && room.members.has(to)) sendMessage(state, room, from, 'text', { text: pick(answers, seq) })
+    if (room.members.has(from) && room.members.has(to)) sendMessage(state, room, from, 'text', { text: pick(possibleReplies, seq) })
   }, 1500)
 }

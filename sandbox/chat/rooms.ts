@@ -5,10 +5,10 @@ import { people } from '../people'
 import type { Person } from '../records'
 import { picture } from '../pictures'
 
-type Stored = Omit<Message, 'conversationID' | 'nick' | 'avatar'>
+type StoredMessage = Omit<Message, 'conversationID' | 'nick' | 'avatar'>
 
 /** A member's state and settings in a room. */
-interface Place {
+interface MemberState {
   firstSeq: number
   readSeq: number
   isMuted: boolean
@@ -21,8 +21,8 @@ export interface Room {
   /** Only groups have a name and an owner. */
   name?: string
   ownerID?: string
-  members: Map<string, Place>
-  messages: Stored[]
+  members: Map<string, MemberState>
+  messages: StoredMessage[]
   /** No more messages can be sent. */
   isClosed?: boolean
 }
@@ -37,13 +37,13 @@ export const chatOf = perWorld((world) => ({
   epoch: crypto.randomUUID(),
   rooms: new Map<string, Room>(),
   /** By user: every new or changed message sent to them. */
-  delivered: new Map<string, { room: Room; message: Stored }[]>(),
+  delivered: new Map<string, { room: Room; message: StoredMessage }[]>(),
   /** By user: the number of to-dos last sent to them. */
-  signals: new Map<string, number>(),
+  sentTodoCounts: new Map<string, number>(),
   applications: [] as (GroupApplication & { ownerID: string })[],
   notify: (_user: string, _news: News) => {},
   /** Users who have logged in to the chat; the sandbox doesn't reply for them. */
-  withPhone: new Set<string>(),
+  loggedInUsers: new Set<string>(),
   world,
 }))
 export type ChatState = ReturnType<typeof chatOf>
@@ -54,21 +54,21 @@ export const profileOf = (world: World, userID: string) => {
   return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
 }
 /** The enterprises to which both users belong; others are private. */
-export function companiesOf(world: World, userID: string, reader: string): string[] {
+export function companiesOf(world: World, userID: string, viewerID: string): string[] {
   const { units, memberships } = people(world)
   const unitsOf = (user: string) => {
     const person = personOf(world, user)
     return memberships.filter((membership) => membership.person === person?.id).map(({ unit }) => unit)
   }
-  const [otherUnits, own] = [unitsOf(userID), unitsOf(reader)]
-  return units.filter(({ id, disabled }) => !disabled && otherUnits.includes(id) && own.includes(id)).map(({ name }) => name)
+  const [otherUnits, viewerUnits] = [unitsOf(userID), unitsOf(viewerID)]
+  return units.filter(({ id, disabled }) => !disabled && otherUnits.includes(id) && viewerUnits.includes(id)).map(({ name }) => name)
 }
 
 /** The number of to-dos, shown as unread messages of the account "system". */
 export const todosOf = ({ world }: ChatState, userID: string): number =>
   todos({ world, person: personOf(world, userID), fields: {} } as unknown as Call).length
 
-const newPlace = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
+const newMemberState = (seq = 0): MemberState => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
 
 /** Independent of the order of the users. */
 export const directRoomId = (a: string, b: string): string => [a, b].sort().join('-')
@@ -88,14 +88,14 @@ export function roomOf(state: ChatState, userID: string, conversationID: string)
 }
 
 export function addRoom(state: ChatState, id: string, members: string[], group: Pick<Room, 'name' | 'ownerID'> = {}): Room {
-  const room: Room = { id, members: new Map(members.map((member) => [member, newPlace()])), messages: [], ...group }
+  const room: Room = { id, members: new Map(members.map((member) => [member, newMemberState()])), messages: [], ...group }
   state.rooms.set(id, room)
   return room
 }
 
-export function groupOf(state: ChatState, userID: string, groupID: string, owned = false): Room {
+export function groupOf(state: ChatState, userID: string, groupID: string, isOwnerRequired = false): Room {
   const room = roomOf(state, userID, `GROUP${groupID}`)
-  return owned && room.ownerID !== userID ? refuse('只有群主可以这样做') : room
+  return isOwnerRequired && room.ownerID !== userID ? refuse('只有群主可以这样做') : room
 }
 
 export const asGroup = ({ id, name = '', ownerID = '', members }: Room): Group => ({
@@ -106,7 +106,7 @@ export const asGroup = ({ id, name = '', ownerID = '', members }: Room): Group =
   memberCount: members.size,
 })
 
-export function messageFor({ world }: ChatState, room: Room, message: Stored, userID: string): Message {
+export function messageFor({ world }: ChatState, room: Room, message: StoredMessage, userID: string): Message {
   const { name: nick, avatar } = profileOf(world, message.from)
   return { ...message, conversationID: conversationIdFor(room, userID), nick, avatar } as Message
 }
@@ -142,7 +142,7 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
 }
 
 /** Sends new or changed messages and the room's state to its members. */
-export function notifyRoom(state: ChatState, room: Room, messages: Stored[] = [], to: Iterable<string> = room.members.keys()): void {
+export function notifyRoom(state: ChatState, room: Room, messages: StoredMessage[] = [], to: Iterable<string> = room.members.keys()): void {
   for (const userID of to) {
     const delivered = state.delivered.get(userID) ?? []
     state.delivered.set(userID, delivered)
@@ -163,10 +163,10 @@ export function sendMessage<T extends MessageType>(
   type: T,
   payload: Contents[T],
   { ID = state.world.newId('m'), time = Date.now() } = {},
-): Stored {
-  const known = room.messages.findLast((message) => message.ID === ID && message.from === from)
-  if (known) return known
-  const message = { ID, type, payload, seq: room.messages.length + 1, time, from } as Stored
+): StoredMessage {
+  const existing = room.messages.findLast((message) => message.ID === ID && message.from === from)
+  if (existing) return existing
+  const message = { ID, type, payload, seq: room.messages.length + 1, time, from } as StoredMessage
   room.messages.push(message)
   notifyRoom(state, room, [message])
   return message
@@ -178,7 +178,7 @@ export const addTip = (state: ChatState, room: Room, by: string, text: string) =
 export function joinRoom(state: ChatState, room: Room, userIDs: string[]): string[] {
   const added = [...new Set(userIDs)].filter((userID) => !room.members.has(userID))
   if (!added.every((userID) => personOf(state.world, userID))) refuse('所选人员还没有开通聊天')
-  for (const userID of added) room.members.set(userID, newPlace(room.messages.length))
+  for (const userID of added) room.members.set(userID, newMemberState(room.messages.length))
   return added
 }
 
@@ -193,13 +193,13 @@ export function leaveRoom(state: ChatState, room: Room, userIDs: string[]): void
 /** A user's conversations and join requests, and the messages sent to them after the first `since`. */
 export function newsFor(state: ChatState, userID: string, since: number): News {
   const delivered = state.delivered.get(userID) ?? []
-  const mine = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))
+  const ownRooms = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))
   return {
     at: delivered.length,
     messages: delivered
       .slice(since)
       .flatMap(({ room, message }) => (room.members.has(userID) ? [messageFor(state, room, message, userID)] : [])),
-    conversations: mine.map((room) => conversationFor(state, room, userID)),
+    conversations: ownRooms.map((room) => conversationFor(state, room, userID)),
     applications: applicationsFor(state, userID),
   }
 }

@@ -7,7 +7,7 @@ import { picture } from '../pictures'
 import { addRoom, conversationIdFor, directRoomId, personOf, notifyRoom, todosOf, type ChatState, type Room } from './rooms'
 
 /** Lines are "name|text" or "name|type|JSON", 130 seconds apart. */
-const talks: Record<
+const sampleConversations: Record<
   string,
   { days: number; time: string; members: string; owner?: string; isMuted?: boolean; unread?: number; lines: string[] }
 > = {
@@ -99,7 +99,7 @@ export function addPastMessage<T extends MessageType>(
 
 export function addSamples(state: ChatState): void {
   const { world } = state
-  for (const [key, { days, time, members, owner, isMuted = false, unread = 0, lines }] of Object.entries(talks)) {
+  for (const [key, { days, time, members, owner, isMuted = false, unread = 0, lines }] of Object.entries(sampleConversations)) {
     const [id = '', name] = key.split('|')
     const phones = members.split(' ').map((member) => phoneOf(world, member))
     const room = addRoom(
@@ -108,14 +108,14 @@ export function addSamples(state: ChatState): void {
       phones,
       name ? { name, ownerID: phoneOf(world, owner!) } : {},
     )
-    const begun = dayAt(days, time)
+    const startTime = dayAt(days, time)
     lines.forEach((line, i) => {
-      const [who = '', type = '', content] = line.split('|')
-      const sent = begun + i * 130_000
-      if (content) addPastMessage(state, room, phoneOf(world, who), type as 'image', JSON.parse(content), sent)
-      else addPastMessage(state, room, phoneOf(world, who), 'text', { text: type }, sent)
+      const [sender = '', type = '', content] = line.split('|')
+      const sentAt = startTime + i * 130_000
+      if (content) addPastMessage(state, room, phoneOf(world, sender), type as 'image', JSON.parse(content), sentAt)
+      else addPastMessage(state, room, phoneOf(world, sender), 'text', { text: type }, sentAt)
     })
-    for (const place of room.members.values()) place.readSeq = lines.length
+    for (const memberState of room.members.values()) memberState.readSeq = lines.length
     Object.assign(room.members.get(phoneOf(world, '李敏'))!, { isMuted, readSeq: lines.length - unread })
   }
   for (const phone of ['李敏', '王强'].map((name) => phoneOf(world, name))) addServices(state, phone)
@@ -126,9 +126,9 @@ function addServices(state: ChatState, phone: string): void {
   const { world } = state
   const notices = addRoom(state, directRoomId('notice', phone), ['notice', phone])
   addPastMessage(state, notices, 'notice', 'text', { text: '您提交的“采购申请”已通过审批' }, dayAt(1, '15:40'))
-  const [turn] = todos({ world, person: personOf(world, phone), fields: {} } as unknown as Call)
-  if (turn) {
-    const entity = asMessage(world, turn)
+  const [todo] = todos({ world, person: personOf(world, phone), fields: {} } as unknown as Call)
+  if (todo) {
+    const entity = asMessage(world, todo)
     const card = { title: `${entity.senderName}提醒您处理：${entity.titile}`, data: { entity } }
     addPastMessage(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
   }
@@ -144,9 +144,9 @@ export function signalTodos(state: ChatState, phone: string): void {
 
 /** Creates a conversation with `count` messages, and returns its id. */
 export function addLongConversation(state: ChatState, as: string, to: string, count: number): string {
-  const [one, other] = [phoneOf(state.world, as), phoneOf(state.world, to)]
-  const room = addRoom(state, directRoomId(one, other), [one, other])
-  const parts = [
+  const [ownPhone, otherPhone] = [phoneOf(state.world, as), phoneOf(state.world, to)]
+  const room = addRoom(state, directRoomId(ownPhone, otherPhone), [ownPhone, otherPhone])
+  const sampleTexts = [
     '好的',
     '这批货明天下午到仓库，先放在 B 区',
     '收到',
@@ -154,12 +154,12 @@ export function addLongConversation(state: ChatState, as: string, to: string, co
     '数量对吗？',
     '1200 件，已经点过两遍，和送货单一致',
   ]
-  const begun = Date.now() - count * 600_000
+  const startTime = Date.now() - count * 600_000
   for (let i = 0; i < count; i++) {
-    const text = `${i + 1}. ${parts[i % 6]}${i % 7 ? '' : `，${parts[(i + 3) % 6]}`}`
-    addPastMessage(state, room, i % 3 ? one : other, 'text', { text }, begun + i * 600_000)
+    const text = `${i + 1}. ${sampleTexts[i % 6]}${i % 7 ? '' : `，${sampleTexts[(i + 3) % 6]}`}`
+    addPastMessage(state, room, i % 3 ? ownPhone : otherPhone, 'text', { text }, startTime + i * 600_000)
   }
-  for (const place of room.members.values()) place.readSeq = count
+  for (const memberState of room.members.values()) memberState.readSeq = count
   notifyRoom(state, room)
-  return conversationIdFor(room, one)
+  return conversationIdFor(room, ownPhone)
 }

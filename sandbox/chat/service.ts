@@ -1,7 +1,7 @@
 import type { Operation, Operations } from '../../src/chat/records'
 import { findFile } from '../files'
 import { ensureFound, refuse } from '../core'
-import { answerAsColleague } from './colleagues'
+import { replyAsColleague } from './colleagues'
 import {
   addRoom,
   applicationsFor,
@@ -24,21 +24,21 @@ import {
 import { signalTodos } from './sample'
 
 type Handler<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
-const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => profileOf(world, userID).name).join('、')
+const joinNames = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => profileOf(world, userID).name).join('、')
 
 /** The operations of the chat service for a logged-in user. */
 export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
-  send(state, userID, asked) {
-    const { ID, conversationID, type, payload } = asked
+  send(state, userID, request) {
+    const { ID, conversationID, type, payload } = request
     const room = roomOf(state, userID, conversationID)
     if (room.isClosed) refuse('讨论已结束')
     if (type === 'tip' || !ID) refuse('不支持的消息')
-    if (asked.type === 'text' && !asked.payload?.text?.trim()) refuse('消息内容为空')
+    if (request.type === 'text' && !request.payload?.text?.trim()) refuse('消息内容为空')
     const file = 'url' in payload && payload.url.match(/^\/space\/(.+)$/)?.[1]
     if ('url' in payload && !(file && findFile(state.world, file))) refuse('文件不存在，请重新发送')
     const isNew = !room.messages.some((message) => message.ID === ID && message.from === userID)
     const message = sendMessage(state, room, userID, type, payload, { ID })
-    if (isNew) answerAsColleague(state, room, userID, message)
+    if (isNew) replyAsColleague(state, room, userID, message)
     return messageFor(state, room, message, userID)
   },
   older(state, userID, { conversationID, before, count }) {
@@ -49,8 +49,8 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
   },
   read(state, userID, { conversationID, seq }) {
     const room = roomOf(state, userID, conversationID)
-    const place = room.members.get(userID)!
-    place.readSeq = Math.max(place.readSeq, Math.min(seq, room.messages.length))
+    const memberState = room.members.get(userID)!
+    memberState.readSeq = Math.max(memberState.readSeq, Math.min(seq, room.messages.length))
     notifyRoom(state, room, [], [userID])
     return null
   },
@@ -66,8 +66,8 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
   },
   arrange(state, userID, { conversationID, isMuted, isPinned }) {
     const room = roomOf(state, userID, conversationID)
-    const place = room.members.get(userID)!
-    Object.assign(place, { isMuted: isMuted ?? place.isMuted, isPinned: isPinned ?? place.isPinned })
+    const memberState = room.members.get(userID)!
+    Object.assign(memberState, { isMuted: isMuted ?? memberState.isMuted, isPinned: isPinned ?? memberState.isPinned })
     notifyRoom(state, room, [], [userID])
     return null
   },
@@ -83,51 +83,51 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
     })
   },
   createGroup(state, userID, { ID, name, userIDs }) {
-    const known = state.rooms.get(ID)
-    if (known) return known.ownerID === userID ? asGroup(known) : refuse('请重新创建群聊')
+    const existing = state.rooms.get(ID)
+    if (existing) return existing.ownerID === userID ? asGroup(existing) : refuse('请重新创建群聊')
     const others = [...new Set(userIDs)].filter((it) => it !== userID)
     if (!others.length) refuse('请选择群成员')
-    const room = addRoom(state, ID, [userID], { name: name.trim() || names(state, [userID, ...others.slice(0, 3)]), ownerID: userID })
+    const room = addRoom(state, ID, [userID], { name: name.trim() || joinNames(state, [userID, ...others.slice(0, 3)]), ownerID: userID })
     try {
       joinRoom(state, room, others)
     } catch (failure) {
       state.rooms.delete(ID)
       throw failure
     }
-    addTip(state, room, userID, `${names(state, [userID])}创建了群聊，邀请了${names(state, others)}`)
+    addTip(state, room, userID, `${joinNames(state, [userID])}创建了群聊，邀请了${joinNames(state, others)}`)
     return asGroup(room)
   },
   renameGroup(state, userID, { groupID, name }) {
     const room = groupOf(state, userID, groupID)
     room.name = name.trim() || refuse('请输入群名称')
-    addTip(state, room, userID, `${names(state, [userID])}修改群名称为“${room.name}”`)
+    addTip(state, room, userID, `${joinNames(state, [userID])}修改群名称为“${room.name}”`)
     return asGroup(room)
   },
   addMembers(state, userID, { groupID, userIDs }) {
     const room = groupOf(state, userID, groupID)
     const added = joinRoom(state, room, userIDs)
-    if (added.length) addTip(state, room, userID, `${names(state, [userID])}邀请${names(state, added)}加入群聊`)
+    if (added.length) addTip(state, room, userID, `${joinNames(state, [userID])}邀请${joinNames(state, added)}加入群聊`)
     return asGroup(room)
   },
   removeMembers(state, userID, { groupID, userIDs }) {
     const room = groupOf(state, userID, groupID, true)
     const removed = userIDs.filter((it) => it !== userID && room.members.has(it))
     leaveRoom(state, room, removed)
-    if (removed.length) addTip(state, room, userID, `${names(state, removed)}被移出群聊`)
+    if (removed.length) addTip(state, room, userID, `${joinNames(state, removed)}被移出群聊`)
     return asGroup(room)
   },
-  transferGroup(state, userID, { groupID, userID: next }) {
+  transferGroup(state, userID, { groupID, userID: newOwnerID }) {
     const room = groupOf(state, userID, groupID, true)
-    if (!room.members.has(next)) refuse('对方不在此群聊中')
-    room.ownerID = next
-    addTip(state, room, userID, `${names(state, [next])}成为新群主`)
+    if (!room.members.has(newOwnerID)) refuse('对方不在此群聊中')
+    room.ownerID = newOwnerID
+    addTip(state, room, userID, `${joinNames(state, [newOwnerID])}成为新群主`)
     return asGroup(room)
   },
   quitGroup(state, userID, { groupID }) {
     const room = groupOf(state, userID, groupID)
     if (room.ownerID === userID) refuse('请先转让群主')
     leaveRoom(state, room, [userID])
-    addTip(state, room, userID, `${names(state, [userID])}退出了群聊`)
+    addTip(state, room, userID, `${joinNames(state, [userID])}退出了群聊`)
     return null
   },
   dismissGroup(state, userID, { groupID }) {
@@ -137,9 +137,9 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
     return null
   },
   answerApplication(state, userID, { ID, accepts }) {
-    const place = state.applications.findIndex((it) => it.ID === ID && it.ownerID === userID)
-    const application = ensureFound(state.applications[place], '该申请已处理')
-    state.applications.splice(place, 1)
+    const index = state.applications.findIndex((it) => it.ID === ID && it.ownerID === userID)
+    const application = ensureFound(state.applications[index], '该申请已处理')
+    state.applications.splice(index, 1)
     if (accepts) {
       const room = groupOf(state, userID, application.groupID, true)
       if (joinRoom(state, room, [application.userID]).length) addTip(state, room, userID, `${application.nick}加入了群聊`)
@@ -151,8 +151,8 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
     signalTodos(state, userID)
     const room = state.rooms.get(directRoomId('system', userID))
     const count = todosOf(state, userID)
-    if (room && state.signals.get(userID) !== count) notifyRoom(state, room, [], [userID])
-    state.signals.set(userID, count)
+    if (room && state.sentTodoCounts.get(userID) !== count) notifyRoom(state, room, [], [userID])
+    state.sentTodoCounts.set(userID, count)
     return null
   },
 }

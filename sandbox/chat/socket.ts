@@ -19,8 +19,8 @@ const activeDevices = perWorld(() => new Map<string, string>())
 
 /** The signature with which a person logs in to the chat service. */
 export function signatureOf(world: World, { phone }: Person) {
-  const known = [...signatures(world)].find(([, userID]) => userID === phone)?.[0]
-  const userSig = known ?? crypto.randomUUID()
+  const existing = [...signatures(world)].find(([, userID]) => userID === phone)?.[0]
+  const userSig = existing ?? crypto.randomUUID()
   signatures(world).set(userSig, phone)
   return { userSig, appId: '1400000000' }
 }
@@ -33,8 +33,8 @@ export interface ChatFault {
 export const faults = perWorld((): ChatFault[] => [])
 
 function takeFault(world: World, op: string): ChatFault | undefined {
-  const place = faults(world).findIndex((fault) => fault.op === op)
-  return place < 0 ? undefined : faults(world).splice(place, 1)[0]
+  const index = faults(world).findIndex((fault) => fault.op === op)
+  return index < 0 ? undefined : faults(world).splice(index, 1)[0]
 }
 
 /** Breaks a person's connections, like a lost network. */
@@ -46,12 +46,12 @@ export function stateOf(world: World): ChatState {
   const state = chatOf(world)
   if (!state.rooms.size) addSamples(state)
   state.notify = (userID, news) => {
-    for (const phone of phones(world)) if (phone.userID === userID) say(phone.socket, { news })
+    for (const phone of phones(world)) if (phone.userID === userID) sendTo(phone.socket, { news })
   }
   return state
 }
 
-const say = (socket: WebSocket, told: ServerMessage) => socket.send(JSON.stringify(told))
+const sendTo = (socket: WebSocket, message: ServerMessage) => socket.send(JSON.stringify(message))
 
 /** Only one device can use an account; the others are notified and disconnected. */
 export function moveToDevice(world: World, userID: string, device: string): void {
@@ -59,18 +59,18 @@ export function moveToDevice(world: World, userID: string, device: string): void
   for (const phone of phones(world)) {
     if (phone.userID !== userID || phone.device === device) continue
     phones(world).delete(phone)
-    say(phone.socket, { elsewhere: true })
+    sendTo(phone.socket, { elsewhere: true })
     phone.socket.close()
   }
 }
 
-function logIn(socket: WebSocket, asked: Operations['login'][0]): [World, News & { epoch: string }] {
-  const { userID, userSig, device, since, epoch, goesOn } = asked
+function logIn(socket: WebSocket, loginRequest: Operations['login'][0]): [World, News & { epoch: string }] {
+  const { userID, userSig, device, since, epoch, goesOn } = loginRequest
   const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
   if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
   const state = stateOf(world)
   signalTodos(state, userID)
-  state.withPhone.add(userID)
+  state.loggedInUsers.add(userID)
   const phone = { userID, device, socket }
   phones(world).add(phone)
   socket.on('close', () => phones(world).delete(phone))
@@ -82,11 +82,11 @@ function logIn(socket: WebSocket, asked: Operations['login'][0]): [World, News &
 /** Serves a phone's connection, which must log in first. */
 export function acceptChatSocket(socket: WebSocket): void {
   let login: { world: World; userID: string } | undefined
-  const answer = (op: Operation, data: unknown): unknown => {
+  const handleRequest = (op: Operation, data: unknown): unknown => {
     if (op === 'login') {
-      const asked = data as Operations['login'][0]
-      const [world, news] = logIn(socket, asked)
-      login = { world, userID: asked.userID }
+      const loginRequest = data as Operations['login'][0]
+      const [world, news] = logIn(socket, loginRequest)
+      login = { world, userID: loginRequest.userID }
       return news
     }
     if (!login || !Object.hasOwn(operations, op)) return refuse('请先登录')
@@ -97,12 +97,12 @@ export function acceptChatSocket(socket: WebSocket): void {
     const fault = login && takeFault(login.world, op)
     if (fault?.break === 'before') return socket.terminate()
     try {
-      const answered = answer(op, data)
+      const result = handleRequest(op, data)
       if (fault) socket.terminate()
-      else say(socket, { id, data: answered })
+      else sendTo(socket, { id, data: result })
     } catch (failure) {
       if (!(failure instanceof Refusal)) console.error(failure)
-      say(socket, { id, refusal: failure instanceof Refusal ? failure.message : '聊天服务出错了，请稍后重试' })
+      sendTo(socket, { id, refusal: failure instanceof Refusal ? failure.message : '聊天服务出错了，请稍后重试' })
     }
   })
 }

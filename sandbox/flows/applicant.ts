@@ -2,8 +2,8 @@ import * as f from '../forms/fields'
 import { pick } from '../sample'
 
 export const applicant = () => ({
-  applicant: f.staff('申请人', { readOnly: true, defaultValue: f.caller, width: 50 }),
-  department: f.department('所在部门', { readOnly: true, defaultValue: f.callersDepartment, width: 50 }),
+  applicant: f.staff('申请人', { readOnly: true, defaultValue: f.callerName, width: 50 }),
+  department: f.department('所在部门', { readOnly: true, defaultValue: f.callerDepartment, width: 50 }),
 })
 
 const staff: Record<string, string[]> = {

@@ -8,8 +8,8 @@ import { formAt, isFork, startStep, stepsIn, type Flow, type Fork, type Sequence
 import { membershipOf } from './context'
 
 const types = { start: '4', work: '1', approve: '2', read: '3' }
-const modes = { one: '1', several: '2', all: '3', first: '4' }
-const ways = { before: '1', starter: '2', named: '3', ask: '4' }
+const executionModes = { one: '1', several: '2', all: '3', first: '4' }
+const returnModes = { before: '1', starter: '2', named: '3', ask: '4' }
 
 const asSteps = ({ form }: Flow, sequence: Sequence): FlowStep[] =>
   sequence.map((part) =>
@@ -24,8 +24,8 @@ const asSteps = ({ form }: Flow, sequence: Sequence): FlowStep[] =>
           nodeName: part.name,
           nodeDesc: part.name,
           nodeType: types[part.kind],
-          executionMode: modes[part.mode],
-          stepbackMode: ways[part.back],
+          executionMode: executionModes[part.mode],
+          stepbackMode: returnModes[part.returnTo],
           role: [part.assigneeRule.role],
           bindView: `${form.biz}|${form.id}|${formAt(part.id)}`,
         },
@@ -35,24 +35,24 @@ const asSteps = ({ form }: Flow, sequence: Sequence): FlowStep[] =>
 export function statesOf({ sequence }: Flow, affair?: Affair): NodeState[] {
   const tasks = affair?.tasks ?? []
   const stateAt = ({ id }: Step): 0 | 1 | 2 => {
-    const last = tasks.filter((task) => task.step === id && task.state !== 'gone')
-    return last.some(({ state }) => state === 'open') ? 1 : last.length ? 2 : 0
+    const stepTasks = tasks.filter((task) => task.step === id && task.state !== 'gone')
+    return stepTasks.some(({ state }) => state === 'open') ? 1 : stepTasks.length ? 2 : 0
   }
   const isTaken = (id: string) => !!affair?.branches.includes(id)
-  const forks = (parts: Sequence): Fork[] =>
-    parts.filter(isFork).flatMap((fork) => [fork, ...fork.branches.flatMap((branch) => forks(branch.sequence))])
+  const findForks = (parts: Sequence): Fork[] =>
+    parts.filter(isFork).flatMap((fork) => [fork, ...fork.branches.flatMap((branch) => findForks(branch.sequence))])
   return [
     { id: startStep, type: 'StartNode', state: tasks.length ? 2 : 0, outgoing: [] },
     ...stepsIn(sequence).map((step): NodeState => ({ id: step.id, type: 'UserTask', state: stateAt(step), outgoing: [] })),
-    ...forks(sequence).flatMap((fork): NodeState[] => [
+    ...findForks(sequence).flatMap((fork): NodeState[] => [
       {
         id: fork.id,
         type: 'Gateway',
         state: fork.branches.some(({ id }) => isTaken(id)) ? 2 : 0,
         outgoing: fork.branches.map(({ id }) => ({ id })),
       },
-      ...fork.branches.map(({ id, sequence: own }): NodeState => {
-        const [first] = own
+      ...fork.branches.map(({ id, sequence: branchSequence }): NodeState => {
+        const [first] = branchSequence
         return { id, type: 'BlankNode', state: isTaken(id) ? 2 : 0, outgoing: [{ id: first?.id ?? `${fork.id}e` }] }
       }),
     ]),
@@ -66,7 +66,7 @@ export const diagramOf = (flow: Flow, affair?: Affair): Pick<AffairItem, 'bpmPro
 })
 
 const states = { open: '处理中', done: '已处理', gone: '无需处理' }
-function span(from: string, until: string | undefined): string {
+function formatDuration(from: string, until: string | undefined): string {
   const minutes = dayjs(until).diff(dayjs(from), 'minute')
   return minutes < 60 ? `${minutes} 分钟` : `${Math.floor(minutes / 60)} 小时 ${minutes % 60} 分钟`
 }
@@ -87,6 +87,6 @@ export const handlingsAt = (world: World, affair: Affair, step: string): NodeHan
         completeTime: task.completed ?? '',
         completeState: states[task.state],
         opinion: affair.opinions.find((opinion) => opinion.task === task.id)?.text ?? '',
-        elapsedTime: span(task.received, task.completed),
+        elapsedTime: formatDuration(task.received, task.completed),
       }
     })

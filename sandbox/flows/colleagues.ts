@@ -10,7 +10,7 @@ import { affairsWithRecord } from './todos'
 import { notices, contextOf } from './notices'
 import { stepOf } from './routing'
 import { titleOf } from './rows'
-import { handle, start } from './steps'
+import { completeTask, start } from './steps'
 import { recall, revoke, sendBack, transfer, returnTargets } from './reversals'
 
 const membershipNamed = ({ world, unit }: FlowContext, name: string) => {
@@ -31,17 +31,17 @@ const summary = (world: World, affair: Affair) => ({
   waiting: openTasks(affair).map((task) => ({ step: stepName(affair, task.step), name: personAt(world, task.membership).name })),
 })
 
-type Work = (context: FlowContext, affair: Affair, task: Task, input: OpinionInput, to: string[]) => void
-const submit: Work = (context, affair, task, input) => {
+type AffairAction = (context: FlowContext, affair: Affair, task: Task, input: OpinionInput, to: string[]) => void
+const submit: AffairAction = (context, affair, task, input) => {
   if (stepOf(findFlow(affair.flow), task.step)!.paymentFields)
     pay(createPayment(context.world, { id: affair.record, title: titleOf(context.world, affair), amount: 1 }))
-  handle(context, affair, task, input)
+  completeTask(context, affair, task, input)
 }
-const works: Record<string, Work> = {
+const affairActions: Record<string, AffairAction> = {
   submit,
   back(context, affair, task, input) {
-    const [earlier] = Object.values(returnTargets(context, affair, task)).flat()
-    const { step, memberships } = earlier ?? refuse('不能退回')
+    const [returnTarget] = Object.values(returnTargets(context, affair, task)).flat()
+    const { step, memberships } = returnTarget ?? refuse('不能退回')
     sendBack(context, affair, task, input, { [step.id]: memberships.map(({ id }) => id) })
   },
   transfer: (context, affair, task, input, to) => transfer(context, affair, task, to, input),
@@ -55,10 +55,10 @@ export const controls = {
     const membership = ensureFound(people(world).memberships.find((it) => it.person === person.id))
     const unit = people(world).units.find(({ id }) => id === membership.unit)!
     const context = { ...contextOf({ world, unit }), choose: (_: unknown, offered: string[]) => offered.slice(0, 1) }
-    const fresh = defaultRecord({ world, unit, membership, person } as Call, flow.form)
+    const defaults = defaultRecord({ world, unit, membership, person } as Call, flow.form)
     const sample = structuredClone(recordsOf(context, flow.form).at(-1)!)
-    for (const { un, readOnly } of fieldsOf(flow.form.fields)) if (readOnly) sample.values[un] = fresh.values[un]!
-    const record = { ...fresh, values: sample.values, rows: sample.rows }
+    for (const { un, readOnly } of fieldsOf(flow.form.fields)) if (readOnly) sample.values[un] = defaults.values[un]!
+    const record = { ...defaults, values: sample.values, rows: sample.rows }
     for (const row of Object.values(record.rows).flat()) row.id = ''
     store(context, flow.form, record)
     const affair = start(context, flow, record, membership.id, 1, { opinion: '请审批' })
@@ -85,7 +85,7 @@ export const controls = {
     else {
       const task = ensureFound(openTasks(affair).find(isOwn), `${as ?? '同事'}没有这项待办`)
       const receivers = to ? to.split(',').map((name) => membershipNamed(context, name).id) : []
-      ensureFound(works[does])(context, affair, task, input, receivers)
+      ensureFound(affairActions[does])(context, affair, task, input, receivers)
     }
     return summary(world, affair)
   },

@@ -10,12 +10,12 @@ import { idOf, parseSubmitted } from '../forms/submitted'
 import { Refusal, refuse, type Call } from '../core'
 import { findFlow, flowOf } from './catalogue'
 import { diagramOf } from './chart'
-import { dropDraft } from './drafts'
+import { deleteSubmittedDraft } from './drafts'
 import { startStep, type Flow } from './flow'
 import { atStep, newItem, runningItem } from './item'
 import { affairOf, asAssignee, ownTaskOf, taskOf, todos, opinionInputOf } from './todos'
 import { contextOf } from './notices'
-import { handle, start, type Destinations } from './steps'
+import { completeTask, start, type Destinations } from './steps'
 import { recall, revoke, sendBack } from './reversals'
 
 const list = (text = '') => text.split(',').filter(Boolean)
@@ -61,7 +61,7 @@ function startAffair(call: FormCall): void {
       start(contextOf(call), flow, record, membership.id, Number(fields.level) || 1, opinionInputOf(call), chosenIn(call)),
     )
   })
-  dropDraft(world, ({ id }) => id === fields.draftId)
+  deleteSubmittedDraft(world, ({ id }) => id === fields.draftId)
   if (stored) unlock(call, stored)
 }
 
@@ -70,29 +70,29 @@ function handleStep(call: FormCall, affair: Affair, task: Task): void {
   refuseLocked(call, affair.record)
   withRollback(call, () => {
     if (call.fields.formDataJson && at.grants.editable.length) update(at)
-    asAssignee(call, task, () => handle(contextOf(call), affair, task, opinionInputOf(call), chosenIn(call)))
+    asAssignee(call, task, () => completeTask(contextOf(call), affair, task, opinionInputOf(call), chosenIn(call)))
   })
   if (task.step === startStep) affair.level = Number(call.fields.level) || affair.level
 }
 
 /** Deletes the draft of a completed task and unlocks its record. */
 function releaseTask(call: FormCall, affair: Affair, task: Task): void {
-  dropDraft(call.world, ({ ext }) => ext.taskId === task.id)
+  deleteSubmittedDraft(call.world, ({ ext }) => ext.taskId === task.id)
   unlock(call, affair.record)
 }
 
 /** Handles several to-dos of a flow at once; skips those that need input or a selection. */
 function handleMany(call: FormCall): Record<string, boolean> {
-  const mine = todos(call).filter(({ affair }) => affair.flow === flowOf(call.fn.id).id)
+  const flowTodos = todos(call).filter(({ affair }) => affair.flow === flowOf(call.fn.id).id)
   const isDone = (id: string): boolean => {
-    const turn = mine.find(({ task }) => task.message === id)
-    if (!turn) return false
-    const { affair, task } = turn
+    const todo = flowTodos.find(({ task }) => task.message === id)
+    if (!todo) return false
+    const { affair, task } = todo
     try {
       const flowCall = { ...call, form: findFlow(affair.flow).form }
       if (atStep(flowCall, task.step).fn.kind !== 'Read') return false
       refuseLocked(call, affair.record)
-      asAssignee(call, task, () => handle(contextOf(call), affair, task, {}))
+      asAssignee(call, task, () => completeTask(contextOf(call), affair, task, {}))
       releaseTask(call, affair, task)
       return true
     } catch (failure) {
@@ -115,17 +115,20 @@ const showRunning = (call: FormCall) => {
 }
 
 export default {
-  'GET dataCreateFunctionShowBpmDef': { by: ['Start'], run: showNew },
-  'GET dataCreateFunctionShowFlowBpmDef': { by: ['Start'], run: (call) => ({ ...showNew(call), ...diagramOf(flowOf(call.fn.id)) }) },
-  'GET dataDoneFunctionShowBpmDef': { by: ['Handle', 'Follow'], run: showRunning },
+  'GET dataCreateFunctionShowBpmDef': { functionKinds: ['Start'], run: showNew },
+  'GET dataCreateFunctionShowFlowBpmDef': {
+    functionKinds: ['Start'],
+    run: (call) => ({ ...showNew(call), ...diagramOf(flowOf(call.fn.id)) }),
+  },
+  'GET dataDoneFunctionShowBpmDef': { functionKinds: ['Handle', 'Follow'], run: showRunning },
   'GET dataDoneFunctionShowFlowBpmDef': {
-    by: ['Handle', 'Follow'],
+    functionKinds: ['Handle', 'Follow'],
     run: (call) => ({ ...showRunning(call), ...diagramOf(flowOf(call.fn.id), affairOf(call)) }),
   },
 
-  'POST dataCreateFunctionSaveBpmData': { by: ['Start'], run: startAffair },
+  'POST dataCreateFunctionSaveBpmData': { functionKinds: ['Start'], run: startAffair },
   'POST dataDoneFunctionSaveBpmData': {
-    by: ['Handle'],
+    functionKinds: ['Handle'],
     run: (call) => {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
@@ -134,7 +137,7 @@ export default {
     },
   },
   'POST dataDoneFunctionBackBpmData': {
-    by: ['Handle'],
+    functionKinds: ['Handle'],
     run: (call) => {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
@@ -144,19 +147,19 @@ export default {
     },
   },
   'POST DataDoneFunctionRecallBpmData': {
-    by: ['Handle'],
+    functionKinds: ['Handle'],
     run: (call) => {
       const affair = affairOf(call)
       recall(contextOf(call), affair, ownTaskOf(call, affair))
     },
   },
   'POST dataDoneFunctionStopBpmData': {
-    by: ['Revoke'],
+    functionKinds: ['Revoke'],
     run: (call) => {
       const affair = affairOf(call)
       if (affair.starter !== call.membership.id) refuse('只有发起人可以撤销流程')
       revoke(contextOf(call), affair)
     },
   },
-  'POST batchDataDoneFunctionSaveBpmData': { by: ['Handle'], run: (call) => ({ messageIdsResult: handleMany(call) }) },
+  'POST batchDataDoneFunctionSaveBpmData': { functionKinds: ['Handle'], run: (call) => ({ messageIdsResult: handleMany(call) }) },
 } satisfies Commands

@@ -15,8 +15,8 @@ interface Draft extends Omit<StoredDraft, 'senderName' | 'senderLogoId'> {
 const drafts = perWorld((): Draft[] => [])
 
 export const draftsOf = (call: Call): Draft[] => {
-  const mine = membershipsOf(call).map(({ id }) => id)
-  return drafts(call.world).filter(({ membership }) => mine.includes(membership))
+  const ownMembershipIds = membershipsOf(call).map(({ id }) => id)
+  return drafts(call.world).filter(({ membership }) => ownMembershipIds.includes(membership))
 }
 export const draftOf = (call: Call, id: string | undefined): Draft =>
   ensureFound(
@@ -74,11 +74,11 @@ export function editDraft(call: Call, id: string | undefined): void {
 
 export function removeDrafts(call: Call, ids: string[]): void {
   if (!ids.length) refuse('请选择草稿')
-  const gone = ids.map((id) => draftOf(call, id))
-  drafts(call.world).splice(0, Infinity, ...drafts(call.world).filter((draft) => !gone.includes(draft)))
+  const removed = ids.map((id) => draftOf(call, id))
+  drafts(call.world).splice(0, Infinity, ...drafts(call.world).filter((draft) => !removed.includes(draft)))
 }
 
 /** Deletes a draft whose content has been submitted. */
-export function dropDraft(world: World, is: (draft: Draft) => boolean): void {
-  drafts(world).splice(0, Infinity, ...drafts(world).filter((draft) => !is(draft)))
+export function deleteSubmittedDraft(world: World, matches: (draft: Draft) => boolean): void {
+  drafts(world).splice(0, Infinity, ...drafts(world).filter((draft) => !matches(draft)))
 }

@@ -19,9 +19,9 @@ export interface Step {
   assigneeRule: AssigneeRule
   /** Handled by one person, several, all, or the first to act. */
   mode: 'one' | 'several' | 'all' | 'first'
-  /** Where it may be sent back to: the previous step, the start, the step in `backTo`, or any of these. */
-  back: 'before' | 'starter' | 'named' | 'ask'
-  backTo?: string
+  /** Where it may be sent back to: the previous step, the start, the step in `returnStepId`, or any of these. */
+  returnTo: 'before' | 'starter' | 'named' | 'ask'
+  returnStepId?: string
   /** Fields that are filled in at this step; without them the form is read-only. */
   fields?: string[]
   /** Fields with a payment that is due at this step. */
@@ -38,7 +38,7 @@ export interface Branch {
   title: string
   when?: (read: RecordReader) => boolean
   /** The previous assignee decides whether the branch is taken. */
-  byHand?: boolean
+  isManual?: boolean
   sequence: Sequence
 }
 export type Sequence = (Step | Fork)[]
@@ -62,7 +62,7 @@ export interface Flow {
   stateField?: { at: string; running: string; done: string; stopped: string }
 }
 
-type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'paymentFields'>>
+type StepParts = Partial<Pick<Step, 'mode' | 'returnTo' | 'returnStepId' | 'fields' | 'paymentFields'>>
 const step =
   (kind: Step['kind'], mode: Step['mode']) =>
   (id: string, name: string, assigneeRule: AssigneeRule, more: StepParts = {}): Step => ({
@@ -71,7 +71,7 @@ const step =
     kind,
     assigneeRule,
     mode,
-    back: 'before',
+    returnTo: 'before',
     ...more,
   })
 export const work = step('work', 'one')
@@ -94,9 +94,9 @@ export function flow<F extends Fields>(
   sequence: Sequence,
   more: Pick<Flow, 'titleOf'> & Partial<Omit<Flow, 'stateField'>> & { stateField?: Flow['stateField'] & { at: FieldName<F> } },
 ): Flow {
-  const made: Flow = { id: `${form.id}-flow`, name: form.title, form, sequence, isRevocable: false, isDocument: false, ...more }
+  const newFlow: Flow = { id: `${form.id}-flow`, name: form.title, form, sequence, isRevocable: false, isDocument: false, ...more }
   for (const [kind, name] of Object.entries(functionNames) as [Kind, string][]) {
-    const id = functionOf(made, kind)
+    const id = functionOf(newFlow, kind)
     form.functions[id] = { id, kind, name }
   }
   const payments = Object.keys(form.fields).filter((name) => form.fields[name]!.elementName.startsWith('payment_'))
@@ -104,11 +104,11 @@ export function flow<F extends Fields>(
     const hides = payments.filter((payment) => !paymentFields?.includes(payment))
     form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields: fields ?? [], hides }
   }
-  if (made.button) {
+  if (newFlow.button) {
     const id = `${form.id}-emit`
-    form.functions[id] = { id, kind: 'UpOrDelForBpm', name: made.button, starts: functionOf(made, 'Start') }
+    form.functions[id] = { id, kind: 'UpOrDelForBpm', name: newFlow.button, starts: functionOf(newFlow, 'Start') }
   }
-  return made
+  return newFlow
 }
 
 export const startMenu = (flow: Flow, name = flow.name): SampleMenu => ({

@@ -2,7 +2,7 @@ import type { AffairFile, AffairItem, NodeGroup, TargetNode } from '../../src/ht
 import type { Affair, Attachment, Task } from '../affairs'
 import { asStoredFile, findFile } from '../files'
 import type { FormCall } from '../forms/command'
-import { asDocument, asNew, toData } from '../forms/commands/record'
+import { storeDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
 import type { FormFunction } from '../forms/form'
 import { defaultRecord, reader, rowVersions } from '../forms/records'
@@ -101,15 +101,15 @@ const item = (call: FormCall, record: FormRecord): Omit<AffairItem, 'formData' |
     bpmCurrentNodeVo: {},
     bpmTaskOpinionVoList: [],
     bpmFileList: [],
-    pdfStream: flow.isDocument ? asDocument(call, record) : '',
+    pdfStream: flow.isDocument ? storeDocument(call, record) : '',
   }
 }
 
 /** The page that starts an affair, on a new or an existing record. */
-export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
-  const call = atStep(asked, startStep)
+export function newItem(originalCall: FormCall, record?: FormRecord): AffairItem {
+  const call = atStep(originalCall, startStep)
   const { form, membership } = call
-  const flow = flowOf(asked.fn.id)
+  const flow = flowOf(originalCall.fn.id)
   const shown = record ?? defaultRecord(call, form)
   const targets = targetsAfter(flow, startStep, { read: reader(form, shown), isOpen: () => false })
   return {
@@ -121,10 +121,10 @@ export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
 }
 
 /** The page of a started affair; read-only without a task. */
-export function runningItem(asked: FormCall, affair: Affair, task?: Task): AffairItem {
-  const { world } = asked
-  const record = recordOf(asked, affair)
-  const call = atStep(asked, task?.step)
+export function runningItem(originalCall: FormCall, affair: Affair, task?: Task): AffairItem {
+  const { world } = originalCall
+  const record = recordOf(originalCall, affair)
+  const call = atStep(originalCall, task?.step)
   return {
     ...item(call, record),
     formData: { formId: call.form.id, identityId: affair.starter, data: JSON.stringify(toData(call, record)) },

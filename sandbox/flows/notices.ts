@@ -15,7 +15,7 @@ export interface Notice {
 /** By person, newest last. */
 export const notices = perWorld((): Record<string, Notice[]> => ({}))
 
-function announce(world: World, affair: Affair, task: Task): void {
+function sendNotice(world: World, affair: Affair, task: Task): void {
   const notice: Notice = { fromId: 'system', convType: 1, resultData: { action: 'goPending', entity: asMessage(world, { affair, task }) } }
   const delegate = delegates(world)[task.membership]
   for (const membership of [task.membership, ...(delegate ? [delegate] : [])]) {
@@ -29,5 +29,5 @@ function announce(world: World, affair: Affair, task: Task): void {
 export const contextOf = ({ world, unit }: Pick<Call, 'world' | 'unit'>): FlowContext => ({
   world,
   unit,
-  notifyAssignee: (affair, task) => announce(world, affair, task),
+  notifyAssignee: (affair, task) => sendNotice(world, affair, task),
 })

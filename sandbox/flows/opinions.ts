@@ -46,10 +46,10 @@ export function asOpinion(world: World, affair: Affair, opinion: Opinion): TaskO
   }
 }
 
-function find(call: Call, is: (opinion: Opinion) => boolean): { affair: Affair; opinion: Opinion } {
-  const id = affairs(call.world).find(({ opinions }) => opinions.some(is))?.id ?? refuse('意见不存在')
+function find(call: Call, matches: (opinion: Opinion) => boolean): { affair: Affair; opinion: Opinion } {
+  const id = affairs(call.world).find(({ opinions }) => opinions.some(matches))?.id ?? refuse('意见不存在')
   const affair = affairOf(call, id)
-  return { affair, opinion: affair.opinions.find(is)! }
+  return { affair, opinion: affair.opinions.find(matches)! }
 }
 
 export function opinionOf(call: Call, id: string): TaskOpinion {
@@ -62,13 +62,13 @@ export function reply(call: Call): void {
   const { opinion } = find(call, ({ id }) => id === fields.bpmTaskOpinionId)
   const { message = '', parentId: parent = '' } = fields
   if (!message.trim()) refuse('请输入回复内容')
-  const answered =
+  const repliedTo =
     parent &&
     ensureFound<Reply>(
       opinion.replies.find(({ id }) => id === parent),
       '该回复已被删除',
     )
-  const receiver = answered ? answered.sender : opinion.membership
+  const receiver = repliedTo ? repliedTo.sender : opinion.membership
   opinion.replies.push({ id: world.newId('r'), parent, sender: membership.id, receiver, message, at: timestamp() })
 }
 

@@ -28,7 +28,7 @@ type Group = 'PreviousNode' | 'StartNode' | 'AssignNode'
 /** The steps to which the current step may send its affair back. */
 export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affair, task: Task): Partial<Record<Group, ReturnTarget[]>> {
   const flow = findFlow(affair.flow)
-  const { back, backTo, kind } = stepOf(flow, task.step)!
+  const { returnTo, returnStepId, kind } = stepOf(flow, task.step)!
   if (kind === 'read' || kind === 'start') return {}
   const at = (id: string | undefined) => {
     const step = id ? stepOf(flow, id) : undefined
@@ -40,10 +40,10 @@ export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affai
   const groups = {
     PreviousNode: () => at(previousTask(affair, task)?.step),
     StartNode: () => at(startStep),
-    AssignNode: () => (backTo ? at(backTo) : passed.filter(isBefore).flatMap(at)),
+    AssignNode: () => (returnStepId ? at(returnStepId) : passed.filter(isBefore).flatMap(at)),
   }
   const open: Group[] = { before: ['PreviousNode'], starter: ['StartNode'], named: ['AssignNode'], ask: Object.keys(groups) }[
-    back
+    returnTo
   ] as Group[]
   return Object.fromEntries(open.map((name) => [name, groups[name]()] as const).filter(([, steps]) => steps.length))
 }
@@ -61,8 +61,8 @@ export function sendBack(context: FlowContext, affair: Affair, task: Task, input
   const flow = findFlow(affair.flow)
   closeTask(context, task)
   addOpinion(context, affair, task, stepOf(flow, task.step)!.kind === 'approve' ? 'refuse' : 'back', input)
-  const behind = stepsAfter(flow, step.id).map((it) => it.id)
-  for (const other of openTasks(affair)) if (behind.includes(other.step)) closeTask(context, other, 'gone')
+  const laterSteps = stepsAfter(flow, step.id).map((it) => it.id)
+  for (const other of openTasks(affair)) if (laterSteps.includes(other.step)) closeTask(context, other, 'gone')
   memberships.forEach((membership) => assignTask(context, affair, step.id, membership, task))
 }
 
@@ -71,8 +71,8 @@ export function recall(context: FlowContext, affair: Affair, task: Task): void {
   const flow = findFlow(affair.flow)
   if (affair.state !== 'running') refuse('流程已结束，不能取回')
   if (openTasks(affair, task.step).some(({ membership }) => membership === task.membership)) refuse('该事项仍在您的待办中')
-  const behind = stepsAfter(flow, task.step).map(({ id }) => id)
-  const later = affair.tasks.slice(affair.tasks.indexOf(task) + 1).filter(({ step, from }) => behind.includes(step) || from === task.id)
+  const laterSteps = stepsAfter(flow, task.step).map(({ id }) => id)
+  const later = affair.tasks.slice(affair.tasks.indexOf(task) + 1).filter(({ step, from }) => laterSteps.includes(step) || from === task.id)
   const isHandled = later.some(({ state, step }) => state === 'done' && stepOf(flow, step)!.kind !== 'read')
   if (isHandled || task.state !== 'done') refuse('下一节点已处理，不能取回')
   later.filter(({ state }) => state === 'open').forEach((other) => closeTask(context, other, 'gone'))

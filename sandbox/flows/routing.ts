@@ -23,10 +23,10 @@ export interface Progress {
   isOpen: (step: Step) => boolean
 }
 
-export const firstStep: Step = { id: startStep, name: '发起', kind: 'start', assigneeRule: starter, mode: 'one', back: 'starter' }
+export const firstStep: Step = { id: startStep, name: '发起', kind: 'start', assigneeRule: starter, mode: 'one', returnTo: 'starter' }
 export const stepOf = ({ sequence }: Flow, id: string): Step | undefined => [firstStep, ...stepsIn(sequence)].find((step) => step.id === id)
 
-function find(id: string, sequence: Sequence, within?: Position['within']): Position | undefined {
+function findPosition(id: string, sequence: Sequence, within?: Position['within']): Position | undefined {
   for (const [at, part] of sequence.entries()) {
     const position = { sequence, at, within }
     if (!isFork(part)) {
@@ -34,22 +34,23 @@ function find(id: string, sequence: Sequence, within?: Position['within']): Posi
       continue
     }
     for (const branch of part.branches) {
-      const found = find(id, branch.sequence, { position, fork: part, branch })
+      const found = findPosition(id, branch.sequence, { position, fork: part, branch })
       if (found) return found
     }
   }
   return undefined
 }
-const after = (position: Position): Position => ({ ...position, at: position.at + 1 })
-const positionAfter = ({ sequence }: Flow, id: string): Position => (id === startStep ? { sequence, at: 0 } : after(find(id, sequence)!))
+const nextPosition = (position: Position): Position => ({ ...position, at: position.at + 1 })
+const positionAfter = ({ sequence }: Flow, id: string): Position =>
+  id === startStep ? { sequence, at: 0 } : nextPosition(findPosition(id, sequence)!)
 
 /** The next steps from a position. None at the end of a branch while other branches of its fork are open. */
 function targetsAt({ sequence, at, within }: Position, progress: Progress): Target[] {
   const part = sequence[at]
   if (!part) {
     if (!within) return [{ branches: [] }]
-    const others = within.fork.branches.flatMap((branch) => stepsIn(branch.sequence))
-    return others.some((step) => step.kind !== 'read' && progress.isOpen(step)) ? [] : targetsAt(after(within.position), progress)
+    const forkSteps = within.fork.branches.flatMap((branch) => stepsIn(branch.sequence))
+    return forkSteps.some((step) => step.kind !== 'read' && progress.isOpen(step)) ? [] : targetsAt(nextPosition(within.position), progress)
   }
   if (!isFork(part)) return [{ step: part, branches: [] }]
   return part.branches
@@ -72,7 +73,7 @@ export function stepsAfter(flow: Flow, id: string): Step[] {
   for (
     let position: Position | undefined = positionAfter(flow, id);
     position;
-    position = position.within && after(position.within.position)
+    position = position.within && nextPosition(position.within.position)
   )
     found.push(...stepsIn(position.sequence.slice(position.at)))
   return found

@@ -38,15 +38,15 @@ function keysOf(affair: Affair, step?: string): AffairKeys {
 }
 
 export function asMessage(world: World, { affair, task }: Todo): AffairMessage {
-  const before = affair.tasks.find(({ id }) => id === task.from)
-  const sender = before?.membership ?? affair.starter
+  const previousTask = affair.tasks.find(({ id }) => id === task.from)
+  const sender = previousTask?.membership ?? affair.starter
   const person = personAt(world, sender)
   return {
     id: task.message,
     businessType: 'AFFAIR_BPM_NAME',
     titile: titleOf(world, affair),
     level: levelOf(affair),
-    summary: affair.opinions.find((opinion) => opinion.task === before?.id)?.text ?? '',
+    summary: affair.opinions.find((opinion) => opinion.task === previousTask?.id)?.text ?? '',
     senderName: person.name,
     senderLogoId: person.logo,
     senderIdentityId: sender,

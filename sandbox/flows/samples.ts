@@ -10,10 +10,10 @@ import { day, pick } from '../sample'
 import { flows } from './catalogue'
 import { startStep, type Flow } from './flow'
 import { openTasks, type FlowContext } from './context'
-import { handle, start } from './steps'
+import { completeTask, start } from './steps'
 import { sendBack, returnTargets } from './reversals'
 
-const requests = ['请审批', '', '麻烦尽快处理，谢谢']
+const startComments = ['请审批', '', '麻烦尽快处理，谢谢']
 const opinionTexts = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
 
 /** Names of the files attached to sample affairs, by form. */
@@ -21,12 +21,13 @@ const attachmentNames: Record<string, string[]> = { expense: ['电子发票', '�
 const attach = (world: World, name: string): string =>
   storeFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
 
-const talk = ['明细里少了两张单据，是漏传了吗？', '对方下周才开出来，到时补上。', '好的，先往下走。']
-function discuss({ world, at = '' }: FlowContext, { opinions }: Affair): void {
-  const [last, first] = [opinions[0]!, opinions.at(-1)!]
-  for (const [i, message] of talk.entries()) {
-    const [sender, receiver] = i % 2 ? [first.membership, last.membership] : [last.membership, first.membership]
-    first.replies.push({ id: world.newId('r'), parent: first.replies.at(-1)?.id ?? '', sender, receiver, message, at })
+const sampleReplies = ['明细里少了两张单据，是漏传了吗？', '对方下周才开出来，到时补上。', '好的，先往下走。']
+function addReplies({ world, at = '' }: FlowContext, { opinions }: Affair): void {
+  const [latestOpinion, firstOpinion] = [opinions[0]!, opinions.at(-1)!]
+  for (const [i, message] of sampleReplies.entries()) {
+    const [sender, receiver] =
+      i % 2 ? [firstOpinion.membership, latestOpinion.membership] : [latestOpinion.membership, firstOpinion.membership]
+    firstOpinion.replies.push({ id: world.newId('r'), parent: firstOpinion.replies.at(-1)?.id ?? '', sender, receiver, message, at })
   }
 }
 
@@ -45,34 +46,34 @@ function createSampleAffair(tenant: Tenant, flow: Flow, record: FormRecord, i: n
   if (!starter || steps === undefined) return undefined
 
   const today = dayjs().startOf('day')
-  const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
+  const formatTime = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
   // Steps are handled during working hours.
-  const begun = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
+  const startTime = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
   const context: FlowContext = {
     ...tenant,
-    at: write(begun),
+    at: formatTime(startTime),
     choose: (_, offered) => [pick(offered, i + 3)],
   }
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
   const affair = start(context, flow, record, starter.id, level, {
-    opinion: pick(requests, i),
+    opinion: pick(startComments, i),
     files: attachmentNames[flow.form.id]?.map((name) => attach(tenant.world, name)),
   })
-  const later = (minutes: number) => {
+  const advanceTime = (minutes: number) => {
     const next = dayjs(context.at).add(minutes, 'minute')
     const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
     // Nothing is dated today: the step follows the previous one after a few minutes.
-    context.at = write(time.isBefore(today) ? time : dayjs(context.at).add(1 + (minutes % 20), 'minute'))
+    context.at = formatTime(time.isBefore(today) ? time : dayjs(context.at).add(1 + (minutes % 20), 'minute'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
-    later(47 + ((i * 31 + n * 17) % 100))
-    handle(context, affair, openTasks(affair)[0]!, { opinion: pick(opinionTexts, i + n) })
+    advanceTime(47 + ((i * 31 + n * 17) % 100))
+    completeTask(context, affair, openTasks(affair)[0]!, { opinion: pick(opinionTexts, i + n) })
   }
-  if (i % 4 === 3 && affair.opinions.length > 1) discuss(context, affair)
+  if (i % 4 === 3 && affair.opinions.length > 1) addReplies(context, affair)
   const [task] = openTasks(affair)
-  const isUnclear = task && steps === 0 && i % 5 === 0
-  if (isUnclear && returnTargets(context, affair, task).PreviousNode?.[0]?.step.id === startStep) {
-    later(35)
+  const lacksDetails = task && steps === 0 && i % 5 === 0
+  if (lacksDetails && returnTargets(context, affair, task).PreviousNode?.[0]?.step.id === startStep) {
+    advanceTime(35)
     sendBack(context, affair, task, { opinion: '请补充说明后再提交' }, { [startStep]: [starter.id] })
   }
   return affair

@@ -12,7 +12,7 @@ import { closeTask, assignTask, addOpinion, now, openTasks, recordOf, membership
 /** Step id → ids of the members who handle it; empty for "end". */
 export type Destinations = Record<string, string[]>
 
-const acts = { start: 'start', work: 'submit', approve: 'approve', read: 'read' } as const
+const actOfStepKind = { start: 'start', work: 'submit', approve: 'approve', read: 'read' } as const
 const isForEveryone = ({ mode }: Step) => mode === 'all' || mode === 'first'
 
 /** False while others at the step must still act. */
@@ -35,7 +35,7 @@ export function targetsOf(tenant: Tenant, affair: Affair, task: Task, read?: Pro
 export const handlersOf = (tenant: Tenant, affair: Pick<Affair, 'starter'>, { assigneeRule }: Step): Membership[] =>
   assigneeRule.find(tenant, membershipOf(tenant, affair.starter))
 
-export const isOptional = ({ branches }: Target) => branches.some(({ byHand }) => byHand)
+export const isOptional = ({ branches }: Target) => branches.some(({ isManual }) => isManual)
 const idOf = ({ step }: Target) => step?.id ?? 'end'
 
 /** The next steps and assignees if the user selected none. */
@@ -46,9 +46,9 @@ function defaultDestinations(context: FlowContext, affair: Pick<Affair, 'starter
     const memberships = handlersOf(context, affair, step).map(({ id }) => id)
     return isForEveryone(step) || memberships.length === 1 ? memberships : choose(step, memberships)
   }
-  const usual = targets.filter((target) => !isOptional(target))
-  const taken = usual.length || !context.choose ? usual : targets.slice(0, 1)
-  return Object.fromEntries(taken.map((target) => [idOf(target), membershipsFor(target)]))
+  const requiredTargets = targets.filter((target) => !isOptional(target))
+  const selectedTargets = requiredTargets.length || !context.choose ? requiredTargets : targets.slice(0, 1)
+  return Object.fromEntries(selectedTargets.map((target) => [idOf(target), membershipsFor(target)]))
 }
 
 /** Validates the selected steps and assignees. */
@@ -83,7 +83,7 @@ export function updateStateField(context: FlowContext, affair: Affair): void {
   record.modified = now(context)
 }
 
-function handOver(context: FlowContext, affair: Affair, task: Task, to: [Target, string[]][]): void {
+function assignNextSteps(context: FlowContext, affair: Affair, task: Task, to: [Target, string[]][]): void {
   const flow = findFlow(affair.flow)
   for (const [{ step, branches }, memberships] of to) {
     affair.branches.push(...branches.map(({ id }) => id))
@@ -93,7 +93,7 @@ function handOver(context: FlowContext, affair: Affair, task: Task, to: [Target,
   for (const [{ step }] of to) {
     if (step?.kind !== 'read') continue
     const targets = targetsAfter(flow, step.id, progressOf(context, flow, affair, step.id))
-    handOver(context, affair, task, validateDestinations(context, affair, targets, defaultDestinations(context, affair, targets)))
+    assignNextSteps(context, affair, task, validateDestinations(context, affair, targets, defaultDestinations(context, affair, targets)))
   }
   if (affair.state !== 'running' || to.every(([{ step }]) => step)) return
   affair.state = 'done'
@@ -131,21 +131,21 @@ export function start(
   const task = assignTask({ ...context, notifyAssignee: undefined }, affair, startStep, starter)
   closeTask(context, task)
   addOpinion(context, affair, task, 'start', input)
-  handOver(context, affair, task, to)
+  assignNextSteps(context, affair, task, to)
   if (affair.state === 'running') updateStateField(context, affair)
   return affair
 }
 
 /** Submits, approves or marks as read. */
-export function handle(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen?: Destinations): void {
+export function completeTask(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen?: Destinations): void {
   const step = stepOf(findFlow(affair.flow), task.step)!
   const targets = targetsOf(context, affair, task)
   const to = validateDestinations(context, affair, targets, chosen ?? defaultDestinations(context, affair, targets))
   if (step.paymentFields && !context.at && !payments(context.world).get(affair.record)?.isBooked) refuse('费用尚未支付，请先支付')
-  const goesOn = completesStep(affair, task, step)
+  const isStepCompleted = completesStep(affair, task, step)
   closeTask(context, task)
-  addOpinion(context, affair, task, acts[step.kind], input)
-  if (step.kind === 'read' || !goesOn) return
+  addOpinion(context, affair, task, actOfStepKind[step.kind], input)
+  if (step.kind === 'read' || !isStepCompleted) return
   openTasks(affair, step.id).forEach((other) => closeTask(context, other, 'gone'))
-  handOver(context, affair, task, to)
+  assignNextSteps(context, affair, task, to)
 }

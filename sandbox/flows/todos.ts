@@ -32,27 +32,27 @@ export const affairsWithRecord = (world: World): Affair[] =>
 
 /** The caller's to-dos, newest first. */
 export function todos(call: Call): Todo[] {
-  const mine = identitiesOf(call, membershipsOf(call))
+  const ownMembershipIds = identitiesOf(call, membershipsOf(call))
   return affairsWithRecord(call.world)
-    .flatMap((affair) => openTasks(affair).flatMap((task) => (mine.includes(task.membership) ? [{ affair, task }] : [])))
+    .flatMap((affair) => openTasks(affair).flatMap((task) => (ownMembershipIds.includes(task.membership) ? [{ affair, task }] : [])))
     .sort(newest)
 }
 
 /** The affairs that the caller has handled, each once with the last step. */
 export function handled(call: Call): Todo[] {
-  const mine = membershipsOf(call).map(({ id }) => id)
+  const ownMembershipIds = membershipsOf(call).map(({ id }) => id)
   return affairsWithRecord(call.world)
     .flatMap((affair) => {
-      const task = affair.tasks.findLast((it) => it.state === 'done' && it.step !== 'start' && mine.includes(it.membership))
+      const task = affair.tasks.findLast((it) => it.state === 'done' && it.step !== 'start' && ownMembershipIds.includes(it.membership))
       return task ? [{ affair, task }] : []
     })
     .sort(newest)
 }
 
 export function issued(call: Call): Affair[] {
-  const mine = membershipsOf(call).map(({ id }) => id)
+  const ownMembershipIds = membershipsOf(call).map(({ id }) => id)
   return affairsWithRecord(call.world)
-    .filter(({ starter }) => mine.includes(starter))
+    .filter(({ starter }) => ownMembershipIds.includes(starter))
     .sort((a, b) => b.changed.localeCompare(a.changed))
 }
 
@@ -62,8 +62,9 @@ export function affairOf(call: Call, id = call.fields.instanceId): Affair {
     affairs(call.world).find((it) => it.id === id && it.unit === call.unit.id),
     '流程不存在',
   )
-  const mine = identitiesOf(call, [call.membership])
-  const takesPart = mine.includes(affair.starter) || affair.tasks.some(({ membership }) => mine.includes(membership))
+  const ownMembershipIds = identitiesOf(call, [call.membership])
+  const takesPart =
+    ownMembershipIds.includes(affair.starter) || affair.tasks.some(({ membership }) => ownMembershipIds.includes(membership))
   return takesPart ? affair : refuse('您没有查看该流程的权限')
 }
 

@@ -15,7 +15,7 @@ export function findFunction({ world }: Call, id = ''): { form: Form; fn: FormFu
   return refuse('功能不存在')
 }
 
-export const findForm = ({ world }: Call, is: (form: Form) => boolean): Form => formsIn(world).find(is) ?? refuse('表单不存在')
+export const findForm = ({ world }: Call, matches: (form: Form) => boolean): Form => formsIn(world).find(matches) ?? refuse('表单不存在')
 
 /** Quotes and drill-downs are allowed to users with one of these functions. */
 const opens: Partial<Record<Kind, Kind[]>> = { Quote: ['Create', 'Update'], Penetrate: ['List', 'Show'] }

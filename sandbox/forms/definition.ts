@@ -4,19 +4,21 @@ import type { Field } from './fields'
 import type { FormFunction, Form } from './form'
 import { fieldsOf, isSubform } from './records'
 
-const system = (uniqueName: string, title: string): FormElementDefinition => ({
+const createSystemField = (uniqueName: string, title: string): FormElementDefinition => ({
   uniqueName,
   elementName: uniqueName,
   showName: title,
   elementConfigJson: JSON.stringify({ title }),
 })
-const always = [system('id', '主键'), system('version', '版本')]
+const systemFields = [createSystemField('id', '主键'), createSystemField('version', '版本')]
 
 /** A form's definition in the format of the API. */
 export function toDefinition(form: Form): FormDefinition {
   const element = (field: Field): FormElementDefinition => {
     const rows = isSubform(field) && {
-      formContent: JSON.stringify({ formElements: [...always, system('row_no', '行号'), ...fieldsOf(field.fields).map(element)] }),
+      formContent: JSON.stringify({
+        formElements: [...systemFields, createSystemField('row_no', '行号'), ...fieldsOf(field.fields).map(element)],
+      }),
     }
     const computed = field.from && { el: field.from.join() }
     return {
@@ -30,7 +32,12 @@ export function toDefinition(form: Form): FormDefinition {
   return {
     uniqueName: form.id,
     showName: form.title,
-    formElements: [...always, system('gmt_create', '创建时间'), system('gmt_modified', '修改时间'), ...fieldsOf(form.fields).map(element)],
+    formElements: [
+      ...systemFields,
+      createSystemField('gmt_create', '创建时间'),
+      createSystemField('gmt_modified', '修改时间'),
+      ...fieldsOf(form.fields).map(element),
+    ],
     ...(Object.keys(beDependence).length && { elDependence: { beDependence, staticDependence: {} } }),
     extra: form.extra ?? {},
   }
@@ -68,7 +75,7 @@ const operators: Record<string, string[]> = {
   STAFF: ['包含', '为空', '非空'],
 }
 operators.DEPMENT = operators.ORGANIZ = operators.POST = operators.STAFF!
-const ranged = ['等于', '不等于', '大于等于', '小于等于', '为空', '非空']
+const rangeOperators = ['等于', '不等于', '大于等于', '小于等于', '为空', '非空']
 
 const pathsOf = (list: EnumNode[], keys: string[] = [], labels: string[] = []): [string, string][] =>
   list.flatMap(({ key, value, childList }) =>
@@ -85,14 +92,14 @@ export function toSearchField(key: string, { elementName, title, options }: Fiel
     aliasName: title,
     elementName,
     type,
-    conditionOperators: operators[type] ?? ranged,
+    conditionOperators: operators[type] ?? rangeOperators,
     ...(options && { value: Object.fromEntries(pathsOf(options.tree)) }),
   }
 }
 
 /** A quote in the format of the API: what it fills, and how its records are offered. */
 export function toQuoteFunction(form: Form, { id, quote }: FormFunction): QuoteFunctionRecord {
-  const { at, source, way, tile, follows = [] } = quote!
+  const { at, source, mode, tile, reloadTriggers = [] } = quote!
   // A card refers to a field as "form.key", and to one of a sub-form in three parts.
   const reference = (name: string) => {
     const key = source.key(name)
@@ -103,11 +110,11 @@ export function toQuoteFunction(form: Form, { id, quote }: FormFunction): QuoteF
   const keyMap = Object.fromEntries(slots.map((slot, i) => [i + 1, slot]))
   const config = {
     bindElement: form.key(at),
-    logicModel: way === 'auto' || way === 'fuzzy' ? 'Auto' : 'Manual',
-    fuzzyQuery: way === 'fuzzy',
-    styleType: way === 'cards' ? 1 : 0,
+    logicModel: mode === 'auto' || mode === 'fuzzy' ? 'Auto' : 'Manual',
+    fuzzyQuery: mode === 'fuzzy',
+    styleType: mode === 'cards' ? 1 : 0,
     ...(tile && { tileConfig: JSON.stringify({ mode: 'quote-mode-one', keyMap }) }),
-    uniqueNames: follows.map(form.key),
+    uniqueNames: reloadTriggers.map(form.key),
   }
   return { id, srcFormName: source.title, config: JSON.stringify(config) }
 }

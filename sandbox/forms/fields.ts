@@ -62,7 +62,7 @@ export interface Field<V = any> extends Traits<V> {
 export type Fields = Record<string, Field>
 
 /** Traits and designer settings together; `names` returns the settings that refer to other fields. */
-type More<V> = Traits<V> & ElementConfig & { un?: string; names?: Field['config'] }
+type FieldOptions<V> = Traits<V> & ElementConfig & { un?: string; names?: Field['config'] }
 const traits = [
   'required',
   'readOnly',
@@ -77,42 +77,42 @@ const traits = [
   'compute',
 ] as const
 
-function field<V>(elementName: string, title: string, more: More<V>, encode: Field<V>['encode']): Field<V> {
+function field<V>(elementName: string, title: string, more: FieldOptions<V>, encode: Field<V>['encode']): Field<V> {
   const isSetting = (name: string) => !['un', 'names'].includes(name) && !(traits as readonly string[]).includes(name)
   const settings = Object.fromEntries(Object.entries(more).filter(([name]) => isSetting(name)))
   const own = Object.fromEntries(traits.filter((name) => name in more).map((name) => [name, more[name]])) as Traits<V>
   return { un: more.un ?? '', elementName, title, config: (un) => ({ ...settings, ...more.names?.(un) }), encode, ...own }
 }
 
-const same = (value: unknown): Value => ({ sv: value, rv: value })
-const joined = <T>(list: T[], stored: (item: T) => string, shown: (item: T) => string): Value => ({
-  sv: list.map(stored).join(),
-  rv: list.map(shown).join(),
+const toValue = (value: unknown): Value => ({ sv: value, rv: value })
+const joinValues = <T>(list: T[], toKey: (item: T) => string, toLabel: (item: T) => string): Value => ({
+  sv: list.map(toKey).join(),
+  rv: list.map(toLabel).join(),
 })
 
 // Texts and numbers
-const textOf =
+const textField =
   (elementName: string, settings: ElementConfig) =>
-  (title: string, more: More<string> = {}) =>
-    field<string>(elementName, title, { hint: `请输入${title}`, ...settings, ...more }, same)
-export const text = textOf('inputbox', { length: '200', range_all_char: '数字,中文,字母' })
-export const email = textOf('email', { value_range: '全部' })
-export const phone = textOf('cell_phone_number', { value_range: '手机号码' })
-export const idCard = textOf('id_card', { value_range: '18位' })
+  (title: string, more: FieldOptions<string> = {}) =>
+    field<string>(elementName, title, { hint: `请输入${title}`, ...settings, ...more }, toValue)
+export const text = textField('inputbox', { length: '200', range_all_char: '数字,中文,字母' })
+export const email = textField('email', { value_range: '全部' })
+export const phone = textField('cell_phone_number', { value_range: '手机号码' })
+export const idCard = textField('id_card', { value_range: '18位' })
 
-export const number = (title: string, more: More<number> = {}) =>
+export const number = (title: string, more: FieldOptions<number> = {}) =>
   field<number>('number', title, { hint: `请输入${title}`, data_rule: '2', number_units: '无', ...more }, (value) =>
-    same(value.toFixed(more.data_rule ?? 2)),
+    toValue(value.toFixed(more.data_rule ?? 2)),
   )
 
 /** `prefix-20261224-0001`; the number starts at 1 every day. */
-export const autoNumber = (title: string, prefix: string, more: More<string> = {}) => {
+export const autoNumber = (title: string, prefix: string, more: FieldOptions<string> = {}) => {
   const begin = [
     { type: '英文', value: prefix, separator: '-' },
     { type: '时间', value: '日期', separator: '-' },
   ]
   const numbering_rule = { begin, end: [], incrementRule: { type: '按时间递增', length: '4', increment: '1' } }
-  return field<string>('auto_number', title, { readOnly: true, numbering_rule, el: '', ...more }, same)
+  return field<string>('auto_number', title, { readOnly: true, numbering_rule, el: '', ...more }, toValue)
 }
 
 // Choices
@@ -124,13 +124,15 @@ export type Branches = { [label: string]: Branches } | string[]
 
 /** A list of labels, or a tree of them; keys are made from the positions. */
 export function options(id: string, branches: Branches): Options {
-  const grow = (below: Branches, parent: string): EnumNode[] =>
-    Object.entries(Array.isArray(below) ? Object.fromEntries(below.map((label) => [label, []])) : below).map(([value, children], i) => {
-      const key = `${parent}${i + 1}`
-      const childList = grow(children, `${key}0`)
-      return { key, value, ...(childList.length && { childList }) }
-    })
-  return { id, tree: grow(branches, '') }
+  const toNodes = (subBranches: Branches, parent: string): EnumNode[] =>
+    Object.entries(Array.isArray(subBranches) ? Object.fromEntries(subBranches.map((label) => [label, []])) : subBranches).map(
+      ([value, children], i) => {
+        const key = `${parent}${i + 1}`
+        const childList = toNodes(children, `${key}0`)
+        return { key, value, ...(childList.length && { childList }) }
+      },
+    )
+  return { id, tree: toNodes(branches, '') }
 }
 
 const nodeOf = (list: EnumNode[] = [], label: string): EnumNode => {
@@ -138,19 +140,19 @@ const nodeOf = (list: EnumNode[] = [], label: string): EnumNode => {
   if (!node) throw new Error(`no option ${label}`)
   return node
 }
-const choosing = (from: Options) => ({ options_value: { enumId: from.id, enumKeys: ['all'] } })
-const chosen = (from: Options, labels: string[]) =>
-  joined(
+const optionSettings = (from: Options) => ({ options_value: { enumId: from.id, enumKeys: ['all'] } })
+const toSelectedValue = (from: Options, labels: string[]) =>
+  joinValues(
     from.tree.filter(({ value }) => labels.includes(value)),
     ({ key }) => key,
     ({ value }) => value,
   )
 
-export const choice = (title: string, from: Options, more: More<string> = {}) => ({
+export const choice = (title: string, from: Options, more: FieldOptions<string> = {}) => ({
   ...field<string>(
     'pull_down',
     title,
-    { hint: `请选择${title}`, select_number: '1', mode: '下拉模式', ...choosing(from), ...more },
+    { hint: `请选择${title}`, select_number: '1', mode: '下拉模式', ...optionSettings(from), ...more },
     (label) => {
       const { key, value } = nodeOf(from.tree, label)
       return { sv: key, rv: value }
@@ -158,18 +160,18 @@ export const choice = (title: string, from: Options, more: More<string> = {}) =>
   ),
   options: from,
 })
-export const choices = (title: string, from: Options, more: More<string[]> = {}) => ({
+export const choices = (title: string, from: Options, more: FieldOptions<string[]> = {}) => ({
   ...field<string[]>(
     'checkbox',
     title,
-    { hint: `请选择${title}`, select_number: String(from.tree.length), mode: '下拉模式', ...choosing(from), ...more },
-    (labels) => chosen(from, labels),
+    { hint: `请选择${title}`, select_number: String(from.tree.length), mode: '下拉模式', ...optionSettings(from), ...more },
+    (labels) => toSelectedValue(from, labels),
   ),
   options: from,
 })
 /** Sample values are paths: "江苏省/苏州市". */
-export const cascade = (title: string, from: Options, more: More<string> = {}) => ({
-  ...field<string>('cascade_select', title, { hint: `请选择${title}`, ...choosing(from), ...more }, (path) => {
+export const cascade = (title: string, from: Options, more: FieldOptions<string> = {}) => ({
+  ...field<string>('cascade_select', title, { hint: `请选择${title}`, ...optionSettings(from), ...more }, (path) => {
     const nodes: EnumNode[] = []
     for (const label of path.split('/')) nodes.push(nodeOf(nodes.at(-1)?.childList ?? from.tree, label))
     return { sv: nodes.map(({ key }) => key).join(':'), rv: path }
@@ -179,51 +181,54 @@ export const cascade = (title: string, from: Options, more: More<string> = {}) =
 
 // Dates and times
 /** Sample values are written "yyyy-MM-dd HH:mm:ss", or the part of it that the field holds. */
-const momentOf =
+const timeField =
   (elementName: string, rule: string) =>
-  (title: string, more: More<string> = {}) => {
+  (title: string, more: FieldOptions<string> = {}) => {
     const pattern = (more.data_rule ?? rule).replace('yyyy', 'YYYY').replace('dd', 'DD')
     return field<string>(elementName, title, { hint: `请选择${title}`, data_rule: rule, range: '无', ...more }, (value) => ({
       sv: value,
       rv: dayjs(elementName === 'date' ? `2020-01-01 ${value}` : value).format(pattern),
     }))
   }
-export const dateTime = momentOf('calendar_date', 'yyyy-MM-dd HH:mm')
-export const date = momentOf('calendar', 'yyyy-MM-dd')
-export const time = momentOf('date', 'HH:mm')
+export const dateTime = timeField('calendar_date', 'yyyy-MM-dd HH:mm')
+export const date = timeField('calendar', 'yyyy-MM-dd')
+export const time = timeField('date', 'HH:mm')
 
 // Persons and places
 /** Sample values are names of people of the enterprise. */
-export const staff = (title: string, more: More<string[]> = {}) =>
+export const staff = (title: string, more: FieldOptions<string[]> = {}) =>
   field<string[]>('staff', title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) => {
     const { persons, memberships } = people(world)
     const members = memberships.filter((membership) => membership.unit === unit.id)
-    const chosenOnes = names.flatMap((name) => {
+    const selectedMembers = names.flatMap((name) => {
       const membership = members.find(({ person }) => persons.some((it) => it.id === person && it.name === name))
       return membership ? [{ name, sourceId: membership.id, type: 'person', personId: membership.person }] : []
     })
-    return { sv: chosenOnes.length ? JSON.stringify(chosenOnes) : null, rv: chosenOnes.map(({ name }) => name).join() || null }
+    return {
+      sv: selectedMembers.length ? JSON.stringify(selectedMembers) : null,
+      rv: selectedMembers.map(({ name }) => name).join() || null,
+    }
   })
-export const caller = ({ person }: Call): string[] => [person.name]
-export const callersDepartment = ({ world, membership }: Call): string[] =>
+export const callerName = ({ person }: Call): string[] => [person.name]
+export const callerDepartment = ({ world, membership }: Call): string[] =>
   people(world)
     .departments.filter(({ id }) => id === membership.department)
     .map(({ name }) => name)
 
-type Named = { id: string; name: string; unit?: string }
-const partOf =
-  (elementName: string, listOf: (world: World) => Named[]) =>
-  (title: string, more: More<string[]> = {}) =>
+type NamedItem = { id: string; name: string; unit?: string }
+const organisationField =
+  (elementName: string, listOf: (world: World) => NamedItem[]) =>
+  (title: string, more: FieldOptions<string[]> = {}) =>
     field<string[]>(elementName, title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) =>
-      joined(
-        listOf(world).filter((part) => names.includes(part.name) && (!part.unit || part.unit === unit.id)),
+      joinValues(
+        listOf(world).filter((item) => names.includes(item.name) && (!item.unit || item.unit === unit.id)),
         ({ id }) => id,
         ({ name }) => name,
       ),
     )
-export const department = partOf('department', (world) => people(world).departments)
-export const post = partOf('post', (world) => people(world).posts)
-export const organization = partOf('organization', (world) => people(world).units)
+export const department = organisationField('department', (world) => people(world).departments)
+export const post = organisationField('post', (world) => people(world).posts)
+export const organization = organisationField('organization', (world) => people(world).units)
 
 export interface MapPlace {
   address: string
@@ -234,32 +239,32 @@ export interface MapPlace {
   guide?: string
 }
 const wholeCountry = [{ key: '100000', value: '全国' }]
-export const place = (title: string, more: More<MapPlace> = {}) => {
+export const place = (title: string, more: FieldOptions<MapPlace> = {}) => {
   const settings = { map_model: '普通模式', defaultv: '无', locked: '否', value_range: wholeCountry, amap_instance: mapInstance, ...more }
-  return field<MapPlace>('map_pickup', title, settings, ({ name, ...spot }) => ({
-    sv: { ...spot, name: name ?? spot.address, tip: settings.defaultv },
-    rv: spot.address,
+  return field<MapPlace>('map_pickup', title, settings, ({ name, ...location }) => ({
+    sv: { ...location, name: name ?? location.address, tip: settings.defaultv },
+    rv: location.address,
   }))
 }
 /** Keys of the external map service. */
 export const mapInstance = { configs: { webServiceKey: 'sandbox', JsApiKey: 'sandbox', securityKey: '' } }
 
 // Files
-export interface Stored {
+export interface FileReference {
   id: string
   name: string
 }
-const filesOf =
+const fileField =
   (elementName: string, settings: ElementConfig) =>
-  (title: string, more: More<Stored[]> = {}) =>
-    field<Stored[]>(elementName, title, { single_size_limit: '20', ...settings, ...more }, (files) =>
-      joined(
+  (title: string, more: FieldOptions<FileReference[]> = {}) =>
+    field<FileReference[]>(elementName, title, { single_size_limit: '20', ...settings, ...more }, (files) =>
+      joinValues(
         files,
         ({ id }) => id,
         ({ name }) => name,
       ),
     )
-export const pictures = filesOf('picture_upload', {
+export const pictures = fileField('picture_upload', {
   max_number: '9',
   compression_upload: '启用',
   compression_value: '80',
@@ -268,18 +273,19 @@ export const pictures = filesOf('picture_upload', {
   adaptive_mode: '宽度固定',
   hint: '上传图片',
 })
-export const attachments = filesOf('annex_upload', { max_number: '9' })
-export const video = (title: string, more: More<string> = {}) =>
-  field<string>('video_play', title, { upload_type: '用户视频', size_limit: '50M', play_size: '16:9', auto_play: '否', ...more }, same)
+export const attachments = fileField('annex_upload', { max_number: '9' })
+export const video = (title: string, more: FieldOptions<string> = {}) =>
+  field<string>('video_play', title, { upload_type: '用户视频', size_limit: '50M', play_size: '16:9', auto_play: '否', ...more }, toValue)
 
 // Elements without a value, and sub-forms
 /** Plug-ins and fixed elements. */
-export const element = (elementName: string, title: string, more: More<undefined> = {}) => field<undefined>(elementName, title, more, same)
+export const element = (elementName: string, title: string, more: FieldOptions<undefined> = {}) =>
+  field<undefined>(elementName, title, more, toValue)
 /** A formula refers to fields by their titles in the form. */
 export const formula = (text: string) => JSON.stringify({ text })
 
 type RowsOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }[]
-export const rows = <F extends Fields>(title: string, fields: F, more: More<RowsOf<F>> = {}): Field<RowsOf<F>> & { fields: F } => ({
-  ...field<RowsOf<F>>('subform', title, { row_no_attribute: '显示行号', fixed_row_height: '否', ...more }, same),
+export const rows = <F extends Fields>(title: string, fields: F, more: FieldOptions<RowsOf<F>> = {}): Field<RowsOf<F>> & { fields: F } => ({
+  ...field<RowsOf<F>>('subform', title, { row_no_attribute: '显示行号', fixed_row_height: '否', ...more }, toValue),
   fields,
 })

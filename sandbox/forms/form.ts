@@ -5,11 +5,11 @@ import type { Role } from '../records'
 import { picture } from '../pictures'
 import type { Field, Fields, Tenant, FormRecord } from './fields'
 
-type Named<F extends Fields> = keyof F & string
+type TopFieldName<F extends Fields> = keyof F & string
 /** A field by its name in the sample data; one of a sub-form as "lines.price". */
 export type FieldName<F extends Fields> = {
-  [K in Named<F>]: F[K] extends { fields: infer Rows } ? K | `${K}.${keyof Rows & string}` : K
-}[Named<F>]
+  [K in TopFieldName<F>]: F[K] extends { fields: infer Rows } ? K | `${K}.${keyof Rows & string}` : K
+}[TopFieldName<F>]
 /** The initial values of a record in the sample data. */
 export type Sample<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }
 
@@ -81,14 +81,14 @@ export interface Quote {
   at: string
   source: Form
   /** Field of this form → field of the source. */
-  take: Record<string, string>
+  fieldMap: Record<string, string>
   /** "auto" runs automatically, "fuzzy" also suggests texts; in "page" and "cards" the user selects records. */
-  way: 'auto' | 'fuzzy' | 'page' | 'cards'
+  mode: 'auto' | 'fuzzy' | 'page' | 'cards'
   /** What can be selected: one record, several, or one with all its rows. */
-  choose?: 'one' | 'several' | 'whole'
+  selectable?: 'one' | 'several' | 'whole'
   tile?: Tile
   /** Fields whose change reloads the cards. */
-  follows?: string[]
+  reloadTriggers?: string[]
 }
 
 /** Reads a record by the names of its fields. */
@@ -118,16 +118,16 @@ interface FormOptions<F extends Fields> {
   functions: Record<string, Omit<FormFunction, 'id'>>
   columns: FieldName<F>[]
   search?: FieldName<F>[]
-  tabs?: Tab<Named<F>>[]
+  tabs?: Tab<TopFieldName<F>>[]
   /** The field in which a scanned code is looked up. */
-  scanField?: Named<F>
+  scanField?: TopFieldName<F>
   /** The function that a scanned code runs; if missing, the record is shown. */
   scanFunction?: string
   /** Forms and other menus that the list recommends. */
   recommends?: () => (Form | { biz: string; menu: SampleMenu })[]
   extra?: Record<string, boolean>
   /** Fixed ids for opening the list, if other code relies on them. */
-  opens?: { pageId: string; menuId: string }
+  listIds?: { pageId: string; menuId: string }
   /** Completes a record before its computed fields are calculated. */
   beforeSave?: (tenant: Tenant, record: FormRecord) => void
   /** True if a record was already paid before its payment was created, as in some samples. */
@@ -156,22 +156,22 @@ export interface Form<F extends Fields = any> extends FormOptions<F> {
   field: (name: FieldName<F>) => Field
 }
 
-export function form<F extends Fields>(id: string, title: string, fields: F, parts: FormOptions<F>): Form<F> {
+export function form<F extends Fields>(id: string, title: string, fields: F, options: FormOptions<F>): Form<F> {
   const counts: Record<string, number> = {}
-  const nameAll = (list: Fields) => {
+  const assignUniqueNames = (list: Fields) => {
     for (const field of Object.values(list)) {
       const number = (counts[field.elementName] = (counts[field.elementName] ?? 0) + 1)
       field.un ||= `${field.elementName}${number}`
-      if (field.fields) nameAll(field.fields)
+      if (field.fields) assignUniqueNames(field.fields)
     }
   }
-  nameAll(fields)
+  assignUniqueNames(fields)
   const find = (name: string): [Field, Field?] => {
     const [own = '', child] = name.split('.')
     const field = fields[own]
-    const below = child ? field?.fields?.[child] : undefined
-    if (!field || (child && !below)) throw new Error(`${title}: no field ${name}`)
-    return [field, below]
+    const childField = child ? field?.fields?.[child] : undefined
+    if (!field || (child && !childField)) throw new Error(`${title}: no field ${name}`)
+    return [field, childField]
   }
   const key = (name: string) =>
     find(name)
@@ -179,9 +179,9 @@ export function form<F extends Fields>(id: string, title: string, fields: F, par
       .filter(Boolean)
       .join('.')
   const field = (name: string) => find(name).findLast(Boolean)!
-  const functions = Object.fromEntries(Object.entries(parts.functions).map(([name, fn]) => [name, { id: `${id}-${name}`, ...fn }]))
-  const list = { bizId: parts.biz, pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list`, ...parts.opens }
-  return { id, title, fields, ...parts, functions, list, key, field }
+  const functions = Object.fromEntries(Object.entries(options.functions).map(([name, fn]) => [name, { id: `${id}-${name}`, ...fn }]))
+  const list = { bizId: options.biz, pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list`, ...options.listIds }
+  return { id, title, fields, ...options, functions, list, key, field }
 }
 
 /** The menu that opens the list of a form. */
@@ -200,11 +200,11 @@ export function quote<F extends Fields, S extends Fields>(
   into: Form<F>,
   at: FieldName<F>,
   source: Form<S>,
-  way: Quote['way'],
-  take: { [K in FieldName<F>]?: FieldName<S> },
-  more: { choose?: Quote['choose']; tile?: Tile<FieldName<S>>; follows?: FieldName<F>[] } = {},
+  mode: Quote['mode'],
+  fieldMap: { [K in FieldName<F>]?: FieldName<S> },
+  more: { selectable?: Quote['selectable']; tile?: Tile<FieldName<S>>; reloadTriggers?: FieldName<F>[] } = {},
 ): void {
-  add(into, 'Quote', `引用${source.title}`, { quote: { at, source, way, take: take as Record<string, string>, ...more } })
+  add(into, 'Quote', `引用${source.title}`, { quote: { at, source, mode, fieldMap: fieldMap as Record<string, string>, ...more } })
 }
 
 /** Links a field to the records that its value refers to. */

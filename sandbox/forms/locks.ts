@@ -7,14 +7,14 @@ interface Lock {
 }
 
 const lockTime = 15 * 60_000
-/** Record id → lock. `ahead`: milliseconds that a test has let pass. */
-export const locks = perWorld(() => ({ held: new Map<string, Lock>(), ahead: 0 }))
-const clock = (call: Pick<Call, 'world'>) => Date.now() + locks(call.world).ahead
+/** Record id → lock. `elapsedMs`: milliseconds that a test has let pass. */
+export const locks = perWorld(() => ({ byRecord: new Map<string, Lock>(), elapsedMs: 0 }))
+const currentTime = (call: Pick<Call, 'world'>) => Date.now() + locks(call.world).elapsedMs
 
 /** The name of another user who has locked the record. */
 export function lockedBy({ world, membership }: Pick<Call, 'world' | 'membership'>, id: string): string | undefined {
-  const lock = locks(world).held.get(id)
-  if (!lock || lock.until <= clock({ world }) || lock.membership === membership.id) return undefined
+  const lock = locks(world).byRecord.get(id)
+  if (!lock || lock.until <= currentTime({ world }) || lock.membership === membership.id) return undefined
   const { persons, memberships } = people(world)
   const holder = memberships.find((it) => it.id === lock.membership)
   return persons.find((person) => person.id === holder?.person)?.name ?? '其他人'
@@ -28,17 +28,17 @@ export function refuseLocked(call: Pick<Call, 'world' | 'membership'>, id: strin
 /** Locks the record, or extends the lock to 15 minutes from now. */
 export function lock(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   refuseLocked(call, id)
-  locks(call.world).held.set(id, { membership: call.membership.id, until: clock(call) + lockTime })
+  locks(call.world).byRecord.set(id, { membership: call.membership.id, until: currentTime(call) + lockTime })
 }
 
 /** Locks a sample record for a colleague, without an end. */
-export function lockForGood({ world, unit }: Pick<Call, 'world' | 'unit'>, id: string, name: string): void {
+export function lockPermanently({ world, unit }: Pick<Call, 'world' | 'unit'>, id: string, name: string): void {
   const { persons, memberships } = people(world)
   const membership = memberships.find((it) => it.unit === unit.id && persons.find((person) => person.id === it.person)?.name === name)
-  if (membership) locks(world).held.set(id, { membership: membership.id, until: Infinity })
+  if (membership) locks(world).byRecord.set(id, { membership: membership.id, until: Infinity })
 }
 
 export function unlock(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   refuseLocked(call, id)
-  locks(call.world).held.delete(id)
+  locks(call.world).byRecord.delete(id)
 }

@@ -3,7 +3,7 @@ import type { FieldValue, SubformRowValue } from '../../src/components/kolt-form
 import { perWorld, type Call } from '../core'
 import type { Field, Fields, Row, FormRecord, Tenant, Value, Values } from './fields'
 import type { Form, RecordReader } from './form'
-import { lockForGood } from './locks'
+import { lockPermanently } from './locks'
 
 const nothing: Value = { sv: null, rv: null }
 const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
@@ -14,11 +14,11 @@ const tables = perWorld(() => new Map<string, FormRecord[]>())
 
 /** The records of a form in an enterprise, oldest first. */
 export function recordsOf(tenant: Tenant, form: Form): FormRecord[] {
-  const kept = tables(tenant.world)
+  const recordsByForm = tables(tenant.world)
   const name = `${tenant.unit.id}/${form.id}`
-  if (!kept.has(name)) {
+  if (!recordsByForm.has(name)) {
     const samples = form.samples(tenant)
-    kept.set(name, [])
+    recordsByForm.set(name, [])
     for (const [i, sample] of samples.entries()) {
       const record = newRecord(tenant, form, sample)
       // Always before today, at any time of the day.
@@ -29,10 +29,10 @@ export function recordsOf(tenant: Tenant, form: Form): FormRecord[] {
       compute(tenant, form, record)
       store(tenant, form, record)
     }
-    const busy = form.lockedSample && kept.get(name)!.at(-form.lockedSample.row)
-    if (busy) lockForGood(tenant, busy.id, form.lockedSample!.name)
+    const busy = form.lockedSample && recordsByForm.get(name)!.at(-form.lockedSample.row)
+    if (busy) lockPermanently(tenant, busy.id, form.lockedSample!.name)
   }
-  return kept.get(name)!
+  return recordsByForm.get(name)!
 }
 
 function encodeAll(fields: Fields, sample: Record<string, unknown>, tenant: Tenant): Values {
@@ -143,18 +143,18 @@ export function compute(tenant: Tenant, form: Form, record: FormRecord): void {
   run(form.fields, record.values, main)
 }
 
-const triple = (un: string, { sv, rv }: Value = nothing): FieldValue => ({ un, sv, rv })
-const plain = (un: string, value: unknown) => triple(un, { sv: value, rv: value })
+const toFieldValue = (un: string, { sv, rv }: Value = nothing): FieldValue => ({ un, sv, rv })
+const plain = (un: string, value: unknown) => toFieldValue(un, { sv: value, rv: value })
 
 /** The values of the fields that a function shows, in the format of the API. */
 export function toTriples(form: Form, record: FormRecord, shows: (key: string) => boolean): FieldValue[] {
   const own = fieldsOf(form.fields)
     .filter(({ un }) => shows(un))
     .map((field) => {
-      if (!isSubform(field)) return triple(field.un, record.values[field.un])
+      if (!isSubform(field)) return toFieldValue(field.un, record.values[field.un])
       const visible = fieldsOf(field.fields).filter(({ un }) => shows(`${field.un}.${un}`))
       const selectDatas = record.rows[field.un]!.map((row, i) => toRow(row, i, visible))
-      return triple(field.un, { sv: null, rv: { selectDatas } })
+      return toFieldValue(field.un, { sv: null, rv: { selectDatas } })
     })
   return [plain('id', record.id), plain('gmt_create', record.created), plain('gmt_modified', record.modified), ...own]
 }
@@ -167,8 +167,8 @@ export function toRow(row: Row, position: number, fields: Field[]): SubformRowVa
     formElements: [
       plain('id', id || null),
       plain('version', version),
-      triple('row_no', { sv: JSON.stringify({ rowNo: number }), rv: number }),
-      ...fields.map(({ un }) => triple(un, values[un])),
+      toFieldValue('row_no', { sv: JSON.stringify({ rowNo: number }), rv: number }),
+      ...fields.map(({ un }) => toFieldValue(un, values[un])),
     ],
   }
 }

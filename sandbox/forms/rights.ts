@@ -22,13 +22,13 @@ export function grantsOf(form: Form, fn: Pick<FormFunction, 'fields' | 'hides'>,
     for (const [name, field] of Object.entries(fields)) {
       if (!hasRole(membership, field) || (!within && fn.hides?.includes(name))) continue
       const key = form.key(within + name)
-      const edits = isOpen && !field.readOnly && !field.compute && (within !== '' || !fn.fields || fn.fields.includes(name))
+      const isEditable = isOpen && !field.readOnly && !field.compute && (within !== '' || !fn.fields || fn.fields.includes(name))
       grants.displayable.push(key)
-      if (edits) grants.editable.push(key)
-      if (edits && field.required) grants.required.push(key)
+      if (isEditable) grants.editable.push(key)
+      if (isEditable && field.required) grants.required.push(key)
       if (field.masked) grants.dataMask.push(key)
       if (field.unique) grants.duplicateCheck.push(key)
-      if (isSubform(field)) add(field.fields, `${name}.`, edits)
+      if (isSubform(field)) add(field.fields, `${name}.`, isEditable)
     }
   }
   add(form.fields, '', true)
@@ -39,25 +39,25 @@ export function grantsOf(form: Form, fn: Pick<FormFunction, 'fields' | 'hides'>,
 export function toFunction(form: Form, fn: FormFunction, membership: Membership): FunctionRecord {
   const grants = grantsOf(form, fn, membership)
   const lists = Object.entries(grants).map(([name, keys]) => [name, keys.join()])
-  const looks = { widthRate: {}, fieldStructure: {}, showTitle: {}, subConfig: {} } as Record<string, Record<string, unknown>>
-  const look = (fields: Fields, within = '') => {
+  const displaySettings = { widthRate: {}, fieldStructure: {}, showTitle: {}, subConfig: {} } as Record<string, Record<string, unknown>>
+  const addDisplaySettings = (fields: Fields, within = '') => {
     for (const [name, field] of Object.entries(fields)) {
       const key = form.key(within + name)
-      if (field.width) looks.widthRate![key] = String(field.width)
-      if (field.labelBeside) looks.fieldStructure![key] = 'left'
-      if (field.noLabel) looks.showTitle![key] = false
+      if (field.width) displaySettings.widthRate![key] = String(field.width)
+      if (field.labelBeside) displaySettings.fieldStructure![key] = 'left'
+      if (field.noLabel) displaySettings.showTitle![key] = false
       if (!isSubform(field)) continue
       const abilities = grants.editable.includes(key) ? ['NEW', 'COPY', 'DELETE', 'APPEND'] : []
-      looks.subConfig![key] = { required: grants.required.includes(key), subAbility: abilities }
-      look(field.fields, `${name}.`)
+      displaySettings.subConfig![key] = { required: grants.required.includes(key), subAbility: abilities }
+      addDisplaySettings(field.fields, `${name}.`)
     }
   }
-  look(form.fields)
+  addDisplaySettings(form.fields)
   const config = {
     formId: form.id,
     viewId: `${form.id}-view`,
     ...Object.fromEntries(lists),
-    ...looks,
+    ...displaySettings,
     pageRouter: { ...fn.page, ...(fn.next && { nextButtonName: fn.next.name }) },
     ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locationField) }),
     ...(fn.starts && { createFunctionId: fn.starts }),

@@ -37,8 +37,8 @@ function matches({ sv, rv }: Value, { word, value, type }: Condition): boolean {
   if (word === '为空') return isEmpty
   if (word === '非空') return !isEmpty
   if (isListed.has(type)) {
-    const asked = value.split(',')
-    const found = partsOf(sv).some((part) => asked.some((id) => part === id || part.startsWith(`${id}:`)))
+    const searchedIds = value.split(',')
+    const found = partsOf(sv).some((part) => searchedIds.some((id) => part === id || part.startsWith(`${id}:`)))
     return word === '不等于' ? !found : found
   }
   const [own, other] =

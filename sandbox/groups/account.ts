@@ -19,12 +19,12 @@ const codes = perWorld(() => ({
 /** An SMS code is valid once, for five minutes, and only for the purpose for which it was requested. */
 export function checkSms(world: World, phone: string, purpose: number, code: string): void {
   const { sms } = codes(world)
-  const asked = `${phone}/${purpose}`
-  if (code !== smsCode || (sms.get(asked) ?? 0) < Date.now()) refuse('短信验证码错误或已过期')
-  sms.delete(asked)
+  const smsKey = `${phone}/${purpose}`
+  if (code !== smsCode || (sms.get(smsKey) ?? 0) < Date.now()) refuse('短信验证码错误或已过期')
+  sms.delete(smsKey)
 }
 
-const byPhone = (world: World, phone: string) => people(world).persons.find((person) => person.phone === phone && !person.closed)
+const findByPhone = (world: World, phone: string) => people(world).persons.find((person) => person.phone === phone && !person.closed)
 
 export const asPerson = ({ id, identityId, name, phone, logo, authState, idNumber, sex }: Person): PersonRecord => ({
   id,
@@ -85,14 +85,14 @@ function signUp(world: World, fields: Record<string, string>, password: string):
   const [phone, code] = [decrypt(fields.phone), decrypt(fields.vcode)]
   if (!/^1\d{10}$/.test(phone)) refuse('手机号格式错误')
   checkSms(world, phone, 2, code)
-  if (byPhone(world, phone)) refuse('该手机号已注册')
+  if (findByPhone(world, phone)) refuse('该手机号已注册')
   return addPerson(world, { phone, name: fields.name ? decrypt(fields.name) : phone, password })
 }
 
 export const publicHandlers = {
   'GET /aggregation/mobile_auth': ({ world, fields }) => {
     const [phone, credentials] = [decrypt(fields.principal), decrypt(fields.credentials)]
-    const person = byPhone(world, phone)
+    const person = findByPhone(world, phone)
     if (fields.authtype === '2') checkSms(world, phone, 1, credentials)
     else if (person?.password !== credentials) refuse('账号或密码错误')
     return admit(world, person ?? refuse('手机号未注册'))
@@ -106,7 +106,7 @@ export const publicHandlers = {
     const at = sessions.findIndex(({ token }) => token === cookies.JWT)
     if (at >= 0) sessions.splice(at, 1)
   },
-  'GET /rootorg/orgidentities/person_check/{0}': ({ world, path: [phone] }) => !!byPhone(world, phone!),
+  'GET /rootorg/orgidentities/person_check/{0}': ({ world, path: [phone] }) => !!findByPhone(world, phone!),
   'GET /vcodes/create_code': ({ world }) => {
     const sessionId = crypto.randomUUID()
     const code = String(Math.floor(Math.random() * 10_000)).padStart(4, '0')
@@ -115,8 +115,8 @@ export const publicHandlers = {
   },
   'POST /vcodes': ({ world, fields: { phone = '', type, pcode, sessionId = '' } }) => {
     const { pictures, sms } = codes(world)
-    const right = pictures.get(sessionId)
-    if (!right || right !== pcode) refuse('图片验证码错误')
+    const expectedCode = pictures.get(sessionId)
+    if (!expectedCode || expectedCode !== pcode) refuse('图片验证码错误')
     pictures.delete(sessionId)
     if (!/^1\d{10}$/.test(phone)) refuse('手机号格式错误')
     sms.set(`${phone}/${type}`, Date.now() + 5 * minute)
@@ -136,7 +136,7 @@ export const publicHandlers = {
   'POST /account/sst_10000_retrieve': ({ world, fields }) => {
     const phone = decrypt(fields.phone)
     checkSms(world, phone, 6, decrypt(fields.vcode))
-    const person = byPhone(world, phone) ?? refuse('手机号未注册')
+    const person = findByPhone(world, phone) ?? refuse('手机号未注册')
     person.password = checkPassword(decrypt(fields.retrieve))
   },
 } satisfies Handlers<PublicCall>
@@ -150,13 +150,13 @@ export default {
     const phone = decrypt(fields.phone)
     if (decrypt(fields.oldPwd) !== person.password) refuse('原密码错误')
     checkSms(world, phone, 2, decrypt(fields.vcode))
-    if (byPhone(world, phone)) refuse('该手机号已注册')
+    if (findByPhone(world, phone)) refuse('该手机号已注册')
     Object.assign(person, { phone, password: checkPassword(decrypt(fields.pwd)) })
   },
   'POST /bcenterorg/org/orgidentities/blocking': ({ world, person }) => {
-    const known = people(world)
+    const records = people(world)
     person.closed = true
-    known.sessions = known.sessions.filter((session) => session.person !== person)
+    records.sessions = records.sessions.filter((session) => session.person !== person)
   },
   'POST /heartBeat/getTheLatestChanges': ({ world, session, person }): HeartbeatAnswer => {
     const marks = nextHeartbeat(world)[person.id]

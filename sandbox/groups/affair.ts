@@ -25,51 +25,51 @@ import { asIdentity } from './org'
 
 export { controls } from '../flows/colleagues'
 
-const listed = (text = '') => text.split(',').filter(Boolean)
+const splitList = (text = '') => text.split(',').filter(Boolean)
 
 /** Whether an affair matches the search and the filters of a list. */
-function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call): (affair: Affair) => boolean {
+function createFilter({ world, fields: { title = '', formIds, level, bizId } }: Call): (affair: Affair) => boolean {
   return (affair) => {
     const { form } = findFlow(affair.flow)
     return (
       (!title || titleOf(world, affair).includes(title)) &&
-      (!formIds || listed(formIds).includes(form.id)) &&
-      (!level || listed(level).includes(String(affair.level))) &&
+      (!formIds || splitList(formIds).includes(form.id)) &&
+      (!level || splitList(level).includes(String(affair.level))) &&
       (!bizId || form.biz === bizId)
     )
   }
 }
 
 /** A page of a list, with the total in the second count. Only the rows on the page are converted. */
-const page = <T, Row>({ fields }: Call, list: T[], write: (item: T) => Row) => ({
-  aaData: onePage(list, fields).map(write),
+const page = <T, Row>({ fields }: Call, list: T[], toRow: (item: T) => Row) => ({
+  aaData: onePage(list, fields).map(toRow),
   iTotalRecords: 0,
   iTotalDisplayRecords: list.length,
 })
 
 function messages(call: Call) {
-  const wanted = isWanted(call)
-  const turns = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => wanted(affair))
-  return page(call, turns, (turn) => asMessage(call.world, turn))
+  const matches = createFilter(call)
+  const matchingTodos = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => matches(affair))
+  return page(call, matchingTodos, (todo) => asMessage(call.world, todo))
 }
 
 function count(call: Call, bizId = ''): AffairCounts {
-  const wanted = isWanted({ ...call, fields: { bizId } })
+  const matches = createFilter({ ...call, fields: { bizId } })
   return {
-    todo: todos(call).filter(({ affair }) => wanted(affair)).length,
-    done: handled(call).filter(({ affair }) => wanted(affair)).length,
-    issued: issued(call).filter(wanted).length,
+    todo: todos(call).filter(({ affair }) => matches(affair)).length,
+    done: handled(call).filter(({ affair }) => matches(affair)).length,
+    issued: issued(call).filter(matches).length,
     drafts: draftsOf(call).filter(({ biz }) => !bizId || biz === bizId).length,
   }
 }
 
 /** The forms of the affairs in a list, by app. */
 function formsOf(call: Call): AffairForms[] {
-  const turns = { TODO: todos, DONE: handled }[call.fields.type ?? '']
-  const listedAffairs = turns ? turns(call).map(({ affair }) => affair) : issued(call)
-  const known = flows.filter(({ id }) => listedAffairs.some(({ flow }) => flow === id))
+  const listTodos = { TODO: todos, DONE: handled }[call.fields.type ?? '']
+  const listedAffairs = listTodos ? listTodos(call).map(({ affair }) => affair) : issued(call)
+  const listedFlows = flows.filter(({ id }) => listedAffairs.some(({ flow }) => flow === id))
   return appsIn(call.world).flatMap(({ id, name }) => {
-    const list = known.filter(({ form }) => form.biz === id).map((flow) => ({ id: flow.form.id, name: flow.name }))
+    const list = listedFlows.filter(({ form }) => form.biz === id).map((flow) => ({ id: flow.form.id, name: flow.name }))
     return list.length ? [{ id, name, list }] : []
   })
 }
@@ -99,14 +99,14 @@ export default {
     return { aaData: aaData.reverse(), iTotalRecords, iTotalDisplayRecords: 0 }
   },
   'GET /affair/affairs/{0}/state_info': (call) => {
-    const turn = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])
-    return asMessage(call.world, ensureFound(turn, '该事项已处理'))
+    const todo = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])
+    return asMessage(call.world, ensureFound(todo, '该事项已处理'))
   },
   'GET /bpm/run_ext/bpmRun/instances/issued_list': (call) =>
-    page(call, issued(call).filter(isWanted(call)), (affair) => asIssued(call.world, affair)),
+    page(call, issued(call).filter(createFilter(call)), (affair) => asIssued(call.world, affair)),
   'GET /bpm/run_ext/bpmRun/instances/finished_list': (call) => {
-    const mine = new Set([...handled(call).map(({ affair }) => affair), ...issued(call)])
-    const finished = [...mine].filter(({ state }) => state === 'done').filter(isWanted(call))
+    const ownAffairs = new Set([...handled(call).map(({ affair }) => affair), ...issued(call)])
+    const finished = [...ownAffairs].filter(({ state }) => state === 'done').filter(createFilter(call))
     const newest = finished.sort((a, b) => b.changed.localeCompare(a.changed))
     return page(call, newest, (affair) => asFinished(call.world, affair))
   },
@@ -115,8 +115,8 @@ export default {
 
   'GET /bpm/run_drafts/bpmDraftss': (call) => {
     const { title = '', bizId } = call.fields
-    const wanted = draftsOf(call).filter((draft) => draft.bpmDefName.includes(title) && (!bizId || draft.biz === bizId))
-    return page(call, wanted, (draft) => asDraft(call.world, draft))
+    const matchingDrafts = draftsOf(call).filter((draft) => draft.bpmDefName.includes(title) && (!bizId || draft.biz === bizId))
+    return page(call, matchingDrafts, (draft) => asDraft(call.world, draft))
   },
   'GET /bpm/run_drafts/bpmDraftss/{0}': (call) => {
     const draft = draftOf(call, call.path[0])
@@ -125,7 +125,7 @@ export default {
   'POST /bpm/run_drafts/bpmDraftss': saveDraft,
   'POST /bpm/run_drafts/bpmDraftss/{0}/info': (call) => editDraft(call, call.path[0]),
   'POST /bpm/run_drafts/bpmDraftss/{0}': (call) => removeDrafts(call, call.path),
-  'POST /bpm/run_drafts/bpmDraftss/batch/del': (call) => removeDrafts(call, listed(call.fields.ids)),
+  'POST /bpm/run_drafts/bpmDraftss/batch/del': (call) => removeDrafts(call, splitList(call.fields.ids)),
 
   // A new affair has no instance id yet.
   'POST /bpm/run_ext/bpmRun/def_{0}/null/start/nextNodeInfo': (call) => {
@@ -140,11 +140,11 @@ export default {
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation': (call) => {
     const affair = affairOf(call, call.path[1])
     const task = taskOf(call, affair, call.path[2])
-    asAssignee(call, task, () => transfer(contextOf(call), affair, task, listed(call.fields.mainIdentityId), opinionInputOf(call)))
+    asAssignee(call, task, () => transfer(contextOf(call), affair, task, splitList(call.fields.mainIdentityId), opinionInputOf(call)))
   },
   'POST /bpm/run_ext/bpmRun/instance/saveFile': (call) => {
     const affair = affairOf(call)
-    const files = listed(call.fields.fileIds)
+    const files = splitList(call.fields.fileIds)
     if (!files.length || files.some((id) => !findFile(call.world, id))) refuse('附件不存在')
     affair.files.push(...files.map((file) => ({ file, membership: call.membership.id, at: timestamp() })))
   },

@@ -6,7 +6,7 @@ import { people, membershipsOf } from '../people'
 import type { Membership } from '../records'
 import { personalApp } from '../services'
 
-const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])
+const flattenMenus = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flattenMenus(menu.children ?? [])])
 
 const asMenu = (app: SampleApp, menu: SampleMenu): BizMenu => ({
   id: menu.id,
@@ -36,14 +36,14 @@ const asModelMenu = (model: Model, { id, name, children }: ModelMenu): BizMenu =
 })
 
 function asApp(app: SampleApp): BizApp {
-  const first = flat(app.menus).find(({ functionId }) => functionId)
+  const firstMenu = flattenMenus(app.menus).find(({ functionId }) => functionId)
   return {
     id: app.id,
     type: 'Biz',
     showName: app.name,
     icon: app.icon,
-    pageId: first?.pageId ?? '',
-    functionIds: first?.functionId ? [first.functionId] : [],
+    pageId: firstMenu?.pageId ?? '',
+    functionIds: firstMenu?.functionId ? [firstMenu.functionId] : [],
     menuList: app.menus.map((menu) => asMenu(app, menu)),
   }
 }
@@ -52,7 +52,7 @@ const modelMenus = (membership: Membership) =>
   models.flatMap((model) => allowedMenus(model.menus, membership).map((menu) => asModelMenu(model, menu)))
 const appMenus = (apps: SampleApp[]) =>
   apps.flatMap((app) =>
-    flat(app.menus)
+    flattenMenus(app.menus)
       .filter((menu) => menu.opens)
       .map((menu) => asMenu(app, menu)),
   )
@@ -66,8 +66,8 @@ function favouriteMenus(call: Call): BizMenu[] {
   const { world, unit, membership } = call
   const apps = appsOf(world, unit, membership)
   const all = [...appMenus(apps), ...modelMenus(membership)]
-  const chosen = favourites(world)[membership.id]
-  if (chosen) return chosen.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
+  const favouriteIds = favourites(world)[membership.id]
+  if (favouriteIds) return favouriteIds.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
   const firstOfEach = (menus: BizMenu[], count = 1) =>
     menus.filter((menu, i) => menus.slice(0, i).filter(({ appId }) => appId === menu.appId).length < count)
   return [...firstOfEach(appMenus(apps), 2).slice(0, 8), ...firstOfEach(modelMenus(membership))]
@@ -87,7 +87,7 @@ const allApps = ({ world, unit, membership }: Call): BizApp[] => [
 ]
 
 /** The apps that the caller may use; in all enterprises if the request names none. */
-const reachable = (call: Call): SampleApp[] => {
+const availableApps = (call: Call): SampleApp[] => {
   const { units } = people(call.world)
   return membershipsOf(call).flatMap((membership) =>
     appsOf(
@@ -106,10 +106,10 @@ export default {
   },
   'GET /bizs/run_{0}/pages/{1}/router': (call): BizRoute | null => {
     const app = ensureFound(
-      [...reachable(call), personalApp].find(({ id }) => id === call.path[0]),
+      [...availableApps(call), personalApp].find(({ id }) => id === call.path[0]),
       '找不到指定功能',
     )
-    const menus = flat(app.menus)
+    const menus = flattenMenus(app.menus)
     const menu = menus.find(({ id }) => id === call.fields.menuId) ?? menus.find(({ pageId }) => pageId === call.path[1])
     if (!menu?.opens) return null
     return {

@@ -10,8 +10,8 @@ import { personNamed } from '../people'
 function roomAndPhone(world: World, { as, to, group }: Record<string, string>): [Room, string] {
   const state = stateOf(world)
   const { phone } = personNamed(world, as)
-  const named = group && ensureFound([...state.rooms.values()].find(({ name }) => name === group)).id
-  return [roomOf(state, phone, named ? `GROUP${named}` : `C2C${personNamed(world, to).phone}`), phone]
+  const groupId = group && ensureFound([...state.rooms.values()].find(({ name }) => name === group)).id
+  return [roomOf(state, phone, groupId ? `GROUP${groupId}` : `C2C${personNamed(world, to).phone}`), phone]
 }
 
 /** Acts as a colleague in the chat: `{ as: '王强', to: '李敏', does: 'write', text: '…' }`, or with a `group` name instead of `to`. */
@@ -47,7 +47,7 @@ const colleagueActions: Record<string, (world: World, data: Record<string, strin
     const state = stateOf(world)
     const { id, ownerID = '' } = ensureFound([...state.rooms.values()].find(({ name }) => name === group))
     const { phone, name } = personNamed(world, as)
-    const asked = {
+    const application = {
       ID: world.newId('a'),
       groupID: id,
       applicationType: 0,
@@ -57,7 +57,7 @@ const colleagueActions: Record<string, (world: World, data: Record<string, strin
       text,
       ownerID,
     } as const
-    state.applications.push(asked)
+    state.applications.push(application)
     state.notify(ownerID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, ownerID) })
   },
 }

@@ -5,36 +5,36 @@ import { externalResources, people } from '../people'
 
 const byPinyin = new Intl.Collator('zh-Hans-CN-u-co-pinyin')
 /** The first character of each letter in pinyin order. */
-const firsts = [...'阿八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
+const firstCharacters = [...'阿八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
 const letters = [...'ABCDEFGHJKLMNOPQRSTWXYZ']
 
 function letterOf(name: string): string {
   const first = name[0]!
   if (/[a-z]/i.test(first)) return first.toUpperCase()
-  return /\p{Script=Han}/u.test(first) ? letters[firsts.findLastIndex((it) => byPinyin.compare(it, first) <= 0)]! : '#'
+  return /\p{Script=Han}/u.test(first) ? letters[firstCharacters.findLastIndex((it) => byPinyin.compare(it, first) <= 0)]! : '#'
 }
 
-function byLetter(persons: ImContactPerson[]): ImContactLetters {
-  const all: ImContactLetters = {}
+function groupByLetter(persons: ImContactPerson[]): ImContactLetters {
+  const personsByLetter: ImContactLetters = {}
   for (const letter of 'ABCDEFGHIJKLMNOPQRSTUVWXYZ#') {
     const members = persons.filter(({ name }) => letterOf(name) === letter)
-    if (members.length) all[letter] = members.sort((a, b) => byPinyin.compare(a.name, b.name))
+    if (members.length) personsByLetter[letter] = members.sort((a, b) => byPinyin.compare(a.name, b.name))
   }
-  return all
+  return personsByLetter
 }
 
 /** All colleagues of the caller, by organisation and department. */
 function directoryOf(call: Call) {
   const { units, persons, departments, memberships } = people(call.world)
   const { origin } = new URL(call.request.url)
-  const own = new Set(
+  const ownUnits = new Set(
     memberships.filter((it) => it.person === call.person.id && !units.find(({ id }) => id === it.unit)!.disabled).map(({ unit }) => unit),
   )
-  const known = new Map<string, ImContactPerson>()
+  const contactsById = new Map<string, ImContactPerson>()
   const contactOf = (id: string): ImContactPerson => {
     const { name, phone, logo } = persons.find((person) => person.id === id)!
     const companyNames = units
-      .filter((unit) => own.has(unit.id) && memberships.some((it) => it.person === id && it.unit === unit.id))
+      .filter((unit) => ownUnits.has(unit.id) && memberships.some((it) => it.person === id && it.unit === unit.id))
       .map((it) => it.name)
     const hasPicture = Number(phone.at(-1)) % 3 > 0
     const contact = {
@@ -44,23 +44,23 @@ function directoryOf(call: Call) {
       company: companyNames[0],
       ...(hasPicture && { headUrl: `${origin}/kolt_rest/space/${logo}` }),
     }
-    known.set(id, contact)
+    contactsById.set(id, contact)
     return contact
   }
-  const inside = (test: (membership: (typeof memberships)[number]) => boolean) =>
-    byLetter(
-      [...new Set(memberships.filter((membership) => own.has(membership.unit) && test(membership)).map(({ person }) => person))].map(
-        (id) => known.get(id) ?? contactOf(id),
+  const findContacts = (test: (membership: (typeof memberships)[number]) => boolean) =>
+    groupByLetter(
+      [...new Set(memberships.filter((membership) => ownUnits.has(membership.unit) && test(membership)).map(({ person }) => person))].map(
+        (id) => contactsById.get(id) ?? contactOf(id),
       ),
     )
-  const below = (unit: string, parent?: string): ImContactNode[] =>
+  const departmentNodes = (unit: string, parent?: string): ImContactNode[] =>
     departments
       .filter((it) => it.unit === unit && it.parent === parent && it.name !== externalResources)
-      .map(({ id, name }) => ({ name, deps: below(unit, id), persons: inside(({ department }) => department === id) }))
+      .map(({ id, name }) => ({ name, deps: departmentNodes(unit, id), persons: findContacts(({ department }) => department === id) }))
   const orgs = units
-    .filter(({ id }) => own.has(id))
-    .map(({ id, name }): ImContactNode => ({ name, deps: below(id), persons: inside(({ unit }) => unit === id) }))
-  return { orgs, persons: inside(() => true) }
+    .filter(({ id }) => ownUnits.has(id))
+    .map(({ id, name }): ImContactNode => ({ name, deps: departmentNodes(id), persons: findContacts(({ unit }) => unit === id) }))
+  return { orgs, persons: findContacts(() => true) }
 }
 
 export default {

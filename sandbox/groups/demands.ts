@@ -26,7 +26,7 @@ import {
   findNiche,
   findOffer,
   isServiceType,
-  offerOn,
+  makeOffer,
   ownDemand,
   type Demand,
 } from '../market/demands'
@@ -36,7 +36,7 @@ import { picture } from '../pictures'
 
 type Provider = Enterprise | Expert
 
-const text = (value: unknown, most: number) => (typeof value === 'string' ? value.trim().slice(0, most) : '')
+const text = (value: unknown, maxLength: number) => (typeof value === 'string' ? value.trim().slice(0, maxLength) : '')
 const idsIn = (value: unknown) => (Array.isArray(value) ? value.filter((id) => typeof id === 'string') : [])
 
 /** The provider, expert or seller that the request names. */
@@ -77,10 +77,10 @@ function create({ world, person, json }: Call): void {
 
 /** Providers in the demand's city, the best match first, without those already consulted. */
 function suitableProviders<T extends Provider>(providers: T[], { cityCode, types, niches }: Demand): T[] {
-  const fit = ({ categories }: T) => types.filter((type) => categories.has(type)).length
+  const countMatches = ({ categories }: T) => types.filter((type) => categories.has(type)).length
   return providers
     .filter(({ id, city }) => city === cityCode && !niches.some(({ provider, state }) => provider.id === id && state !== 'CANCELLED'))
-    .sort((a, b) => fit(b) - fit(a) || b.score - a.score)
+    .sort((a, b) => countMatches(b) - countMatches(a) || b.score - a.score)
 }
 
 const originOf = ({ request }: PublicCall) => new URL(request.url).origin
@@ -163,14 +163,14 @@ export default {
     return `${originOf(call)}/kolt_rest/market/sign/${offer.token}/file`
   },
   'GET /market/portal/order/operation/confirm/agreement/{0}': ({ world, person, path: [id] }) => {
-    const accepted = findOffer(world, ({ order }, { buyer }) => order.id === id && buyer.id === person.id)
-    if (accepted.offer.isSigned) refuse('请先签署电子合同')
-    accept(accepted)
+    const requestedOffer = findOffer(world, ({ order }, { buyer }) => order.id === id && buyer.id === person.id)
+    if (requestedOffer.offer.isSigned) refuse('请先签署电子合同')
+    accept(requestedOffer)
   },
 } satisfies HandlersFor<'market'>
 
 /** The demand with this id, or the newest open one. */
-const wanted = (world: World, id?: string) =>
+const findDemand = (world: World, id?: string) =>
   ensureFound(
     demands(world).find((demand) => (id ? demand.id === id : demand.status === 'TO_BE_ALLOCATED')),
     '没有待分配的需求',
@@ -182,11 +182,11 @@ export const controls = {
    * agreement.
    */
   makeOffer: (world, { demand: id, signed, bare }) => {
-    const demand = wanted(world, id)
+    const demand = findDemand(world, id)
     const niche =
       demand.niches.find(({ state }) => state === 'TO_BE_CONSULT' || state === 'CONSULT') ??
       askProvider(world, demand, ensureFound(suitableProviders(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
-    const offer = offerOn(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
+    const offer = makeOffer(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
     if (bare) offer.file = ''
     const { order } = offer
     return { demand: demand.id, provider: niche.provider.name, offer: order.id, amount: order.amount }

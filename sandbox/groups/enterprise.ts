@@ -56,19 +56,20 @@ function apply({ world, person, path: [id], fields }: Call, kind: 'join' | 'rela
 function decide(call: Call, kind: Application['kind']): void {
   const { world, person, fields } = call
   const { persons, memberships } = people(world)
-  const asked = ensureFound(
+  const application = ensureFound(
     applications(world).find((it) => it.id === fields.messageId && it.kind === kind),
     '申请不存在',
   )
-  if (!memberships.some((it) => it.person === person.id && it.unit === asked.unit && it.roles.includes('管理员'))) refuse('您没有审批权限')
-  if (asked.state !== 'open') refuse('该申请已处理')
+  if (!memberships.some((it) => it.person === person.id && it.unit === application.unit && it.roles.includes('管理员')))
+    refuse('您没有审批权限')
+  if (application.state !== 'open') refuse('该申请已处理')
   const isApproved = fields.result === '1'
-  asked.state = isApproved ? 'approved' : 'refused'
+  application.state = isApproved ? 'approved' : 'refused'
   if (!isApproved) return
-  const applicant = persons.find(({ identityId }) => identityId === asked.identity)!
+  const applicant = persons.find(({ identityId }) => identityId === application.identity)!
   // A new member may get a department and post later.
-  if (kind === 'join') addMembership(world, applicant, asked.unit, fields.departmentId ?? '', fields.postId ?? '')
-  if (kind === 'relation') addMembership(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
+  if (kind === 'join') addMembership(world, applicant, application.unit, fields.departmentId ?? '', fields.postId ?? '')
+  if (kind === 'relation') addMembership(world, applicant, application.unit, `x${application.unit}`, fields.postId || application.post!)
 }
 
 const settlements = perWorld((): Record<string, SettlementRecord & Record<string, string>> => ({}))
@@ -131,22 +132,22 @@ export const controls = {
   application: (world, { kind, name = '钱立新' }) => {
     const { units, posts } = people(world)
     const person = personNamed(world, name)
-    const asked = ensureFound(
+    const application = ensureFound(
       applications(world).find((it) => it.kind === kind && it.state === 'open' && it.identity === person.identityId),
     )
-    const unit = units.find(({ id }) => id === asked.unit)!
+    const unit = units.find(({ id }) => id === application.unit)!
     return {
-      id: asked.id,
-      type: kinds[asked.kind],
-      businessType: kinds[asked.kind],
+      id: application.id,
+      type: kinds[application.kind],
+      businessType: kinds[application.kind],
       sysId: unit.uniqueCode,
       senderIdentityId: person.identityId,
       senderName: person.name,
       titile: `${person.name}申请与${unit.name}建立关联`,
       data: {
         orgId: unit.id,
-        postId: asked.post,
-        postName: posts.find(({ id }) => id === asked.post)?.name,
+        postId: application.post,
+        postName: posts.find(({ id }) => id === application.post)?.name,
         name: '设备巡检',
         applyIdentityName: person.name,
         applyIdentityPhone: person.phone,
@@ -185,13 +186,15 @@ export const controls = {
   /** An enterprise approves a person's application to join: `{ name: '赵新' }`. */
   letIn: (world, { name }) => {
     const person = personNamed(world, name)
-    const asked = ensureFound(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
+    const application = ensureFound(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
     const { departments, posts } = people(world)
     const post = ensureFound(
-      posts.findLast((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))),
+      posts.findLast((it) =>
+        application.post ? it.id === application.post : it.unit === application.unit && !it.department.startsWith('x'),
+      ),
     )
-    asked.state = 'approved'
-    addMembership(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
+    application.state = 'approved'
+    addMembership(world, person, application.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },
   /** Adds a person to an enterprise: `{ name: '李敏', unit: 'partner001' }`. */
   hire: (world, { name, unit }) => {
@@ -203,17 +206,17 @@ export const controls = {
   /** Changes the logo of an enterprise: `{ unit: 'velomirask' }`. */
   newLogo: (world, { unit }) => {
     const { units, memberships } = people(world)
-    const changed = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
-    changed.logo = picture('logo', 'buildings', changed.name)
-    for (const { person } of memberships.filter((it) => it.unit === changed.id))
+    const changedUnit = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
+    changedUnit.logo = picture('logo', 'buildings', changedUnit.name)
+    for (const { person } of memberships.filter((it) => it.unit === changedUnit.id))
       nextHeartbeat(world)[person] = { ...nextHeartbeat(world)[person], org: 'UNIT' }
   },
   /** Removes a person from an enterprise: `{ name: '李敏', unit: 'velomirask' }`. */
   expel: (world, { name, unit }) => {
-    const known = people(world)
+    const records = people(world)
     const { id } = personNamed(world, name)
-    const left = ensureFound(known.units.find(({ uniqueCode }) => uniqueCode === unit))
-    known.memberships = known.memberships.filter((it) => it.person !== id || it.unit !== left.id)
+    const formerUnit = ensureFound(records.units.find(({ uniqueCode }) => uniqueCode === unit))
+    records.memberships = records.memberships.filter((it) => it.person !== id || it.unit !== formerUnit.id)
     nextHeartbeat(world)[id] = { ...nextHeartbeat(world)[id], org: 'IDENTITY' }
   },
 } satisfies Controls

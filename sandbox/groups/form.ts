@@ -2,7 +2,7 @@ import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/
 import { appsIn } from '../apps'
 import { longForm, manyApps } from '../apps/many'
 import { repairs } from '../apps/repairs'
-import { reservations, reservationSearch } from '../apps/reservations'
+import { reservations, reservationSearchMenuId } from '../apps/reservations'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
 import { tabId } from '../forms/commands/list'
@@ -25,10 +25,10 @@ const formOfResource = (call: Call) => findForm(call, ({ id }) => `${id}-resourc
 /** The option lists with the requested ids. */
 function optionsOf({ world, fields }: Call): Options[] {
   const ids = new Set((fields.ids ?? '').split(','))
-  const all = formsIn(world)
+  const allFields = formsIn(world)
     .flatMap((form) => fieldsOf(form.fields))
     .flatMap((field) => (isSubform(field) ? fieldsOf(field.fields) : field))
-  return all.flatMap(({ options }) => (options && ids.has(options.id) ? options : []))
+  return allFields.flatMap(({ options }) => (options && ids.has(options.id) ? options : []))
 }
 
 const lockedRecord = ({ fields }: Call) => fields.dataId || refuse('请先保存数据')
@@ -40,8 +40,10 @@ export default {
   'GET /bizs/run_{0}/pages/{1}/purview': (call) => {
     const form = formOfPage(call)
     const { functions } = form.tabs?.find((_, i) => tabId(form, i) === call.fields.tabId) ?? {}
-    const offered = functionsOf(call, form, buttonKinds).filter((fn) => !functions || functions.some((name) => form.functions[name] === fn))
-    return offered.map((fn) => toFunction(form, fn, call.membership))
+    const availableFunctions = functionsOf(call, form, buttonKinds).filter(
+      (fn) => !functions || functions.some((name) => form.functions[name] === fn),
+    )
+    return availableFunctions.map((fn) => toFunction(form, fn, call.membership))
   },
   'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
     const form = formOfPage(call)
@@ -106,17 +108,17 @@ export const controls = {
   /** The link that a workshop sends to its customers: opens the search for their repairs. */
   repairs: (world) => sharedLink(world, { ...repairs.list, outerChainMode: 'query' }),
   /** A shop's link for reserving goods; with `?search=1`, for finding reservations. */
-  reservations: (world, { search }) => sharedLink(world, { ...reservations.list, ...(search && { menuId: reservationSearch }) }),
+  reservations: (world, { search }) => sharedLink(world, { ...reservations.list, ...(search && { menuId: reservationSearchMenuId }) }),
   /** Adds an app whose form has `{ fields }` required text fields. Calling it again replaces the form. */
   longForm: (world, { fields = '150' }) => {
     const { form, app } = longForm(Number(fields))
     const forms = formsIn(world)
-    const known = forms.findIndex(({ biz }) => biz === form.biz)
-    if (known < 0) appsIn(world).push(app)
-    forms.splice(known < 0 ? forms.length : known, 1, form)
+    const existingIndex = forms.findIndex(({ biz }) => biz === form.biz)
+    if (existingIndex < 0) appsIn(world).push(app)
+    forms.splice(existingIndex < 0 ? forms.length : existingIndex, 1, form)
   },
   /** Lets time pass until locks expire: `{ minutes }`. */
   passTime: (world, { minutes }) => {
-    locks(world).ahead += Number(minutes) * 60_000
+    locks(world).elapsedMs += Number(minutes) * 60_000
   },
 } satisfies Controls

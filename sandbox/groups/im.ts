@@ -12,7 +12,7 @@ import { people } from '../people'
 import { timestamp } from '../sample'
 
 /** Records that users have shared in chats, newest last. */
-const shared = perWorld((): Record<string, string>[] => [])
+const sharedRecords = perWorld((): Record<string, string>[] => [])
 
 interface Complaint {
   by: string
@@ -28,7 +28,7 @@ interface Talk {
   id: string
   business: string
   isMeeting: boolean
-  by: string
+  creatorId: string
   members: string[]
   created: string
   minutes: number
@@ -46,12 +46,12 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
     const { persons, memberships } = people(world)
     const members = memberships.filter((membership) => membership.unit === unit.id).map((membership) => membership.person)
     const leader = persons.find(({ name }) => name === '李敏')!.id
-    const sample = (days: number, minutes: number, isMeeting: boolean, by = leader): Talk => ({
+    const sample = (days: number, minutes: number, isMeeting: boolean, creatorId = leader): Talk => ({
       id: world.newId(isMeeting ? 'meeting' : 'group'),
       business,
       isMeeting,
-      by,
-      members: [...new Set([by, leader, ...members.slice(0, 3)])],
+      creatorId,
+      members: [...new Set([creatorId, leader, ...members.slice(0, 3)])],
       created: timestamp(-1 - days, '09:30'),
       minutes,
       isActive: days === 0,
@@ -65,10 +65,10 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
 }
 
 /** Creates the chat group of a discussion. */
-function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive, created }: Talk, name = '业务讨论'): void {
-  const person = (wanted: string) => people(world).persons.find((it) => it.id === wanted)!
+function openRoom({ world }: Pick<Call, 'world'>, { id, members, creatorId, isActive, created }: Talk, name = '业务讨论'): void {
+  const person = (personId: string) => people(world).persons.find((it) => it.id === personId)!
   const state = stateOf(world)
-  const leader = person(by)
+  const leader = person(creatorId)
   const phones = members.map((member) => person(member).phone)
   const room = addRoom(state, id, phones, { name, ownerID: leader.phone })
   room.isClosed = !isActive
@@ -77,22 +77,22 @@ function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive, c
 }
 
 const duration = (minutes: number) => (minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`)
-const told = ({ created, minutes }: Talk) => ({ gmtCreate: created, timeDesc: duration(minutes) })
-const rightsOf = ({ person }: Call, { isActive, members, by }: Talk) => ({
+const timesOf = ({ created, minutes }: Talk) => ({ gmtCreate: created, timeDesc: duration(minutes) })
+const rightsOf = ({ person }: Call, { isActive, members, creatorId }: Talk) => ({
   isActive,
   canGetIn: isActive && members.includes(person.id),
-  canDelete: isActive && by === person.id,
+  canDelete: isActive && creatorId === person.id,
 })
 const asMeeting = (talk: Talk): Meeting & { groupId: string } => ({
   id: talk.id,
   groupId: `im-${talk.id}`,
   imGroupId: `im-${talk.id}`,
-  ...told(talk),
+  ...timesOf(talk),
   state: talk.isActive ? 1 : 0,
   last: talk.archived,
 })
 
-function begin(call: Call, isMeeting: boolean): Talk {
+function startTalk(call: Call, isMeeting: boolean): Talk {
   const { world, person, unit, fields } = call
   const { businessId = '', personIds = '' } = fields
   talksOf(call, businessId, isMeeting)
@@ -105,7 +105,7 @@ function begin(call: Call, isMeeting: boolean): Talk {
     id: world.newId(isMeeting ? 'meeting' : 'group'),
     business: businessId,
     isMeeting,
-    by: person.id,
+    creatorId: person.id,
     members: [person.id, ...invited],
     created: timestamp(),
     minutes: 0,
@@ -121,7 +121,7 @@ export default {
   'GET /im/groups/list_condition_business': (call) => {
     const list = talksOf(call, call.fields.businessId!, false)
     return paged(
-      list.map((talk) => ({ groupId: talk.id, ...told(talk), ...rightsOf(call, talk) })),
+      list.map((talk) => ({ groupId: talk.id, ...timesOf(talk), ...rightsOf(call, talk) })),
       call.fields,
     )
   },
@@ -136,14 +136,14 @@ export default {
   },
   'GET /im/groups/meetings/getActive': ({ world, fields: { meetingId } }) =>
     asMeeting(ensureFound(talks(world).find(({ id }) => id === meetingId))),
-  'POST /im/groups/business': (call) => begin(call, false).id,
+  'POST /im/groups/business': (call) => startTalk(call, false).id,
   'POST /im/groups/meetings': (call) => {
-    const { id, imGroupId } = asMeeting(begin(call, true))
+    const { id, imGroupId } = asMeeting(startTalk(call, true))
     return { meetingId: id, imGroupId }
   },
   'POST /im/delIMGroupByCreater': ({ world, person, fields: { groupId } }) => {
     const talk = ensureFound(talks(world).find(({ id }) => id === groupId))
-    if (talk.by !== person.id) refuse('只有创建者可以解散讨论')
+    if (talk.creatorId !== person.id) refuse('只有创建者可以解散讨论')
     talk.isActive = false
     stateOf(world).rooms.get(talk.id)!.isClosed = true
   },
@@ -159,7 +159,7 @@ export default {
     if (fn.kind !== 'Show' || !mayRun(call, form, fn)) refuse('您没有查看该数据的权限')
     ensureFound(recordsOf(call, form).find(({ id }) => id === dataId))
     if (!toAccount) refuse('请选择聊天')
-    shared(call.world).push({ toAccount, toGroup: toGroup!, title: title!, dataId: dataId! })
+    sharedRecords(call.world).push({ toAccount, toGroup: toGroup!, title: title!, dataId: dataId! })
   },
 } satisfies HandlersFor<'im'>
 
@@ -189,7 +189,7 @@ export const publicHandlers = {
 } satisfies Handlers<PublicCall>
 
 export const controls = {
-  sharedRecords: (world) => shared(world),
+  sharedRecords: (world) => sharedRecords(world),
   /** Ends all discussions and meetings. */
   endTalks: (world, { archived }) => talks(world).forEach((talk) => Object.assign(talk, { isActive: false, archived: Boolean(archived) })),
   complaints: (world) => complaints(world),

@@ -17,7 +17,7 @@ function mailsOf(call: Call, folder?: string, unit?: string): Mail[] {
     .mails.filter((mail) => ids.has(mail.account) && (!folder || mail.mailType.key === folder))
     .sort((a, b) => timeOf(b).localeCompare(timeOf(a)))
 }
-const shown = ({ account: _, ...mail }: Mail): MailMessage => mail
+const toMessage = ({ account: _, ...mail }: Mail): MailMessage => mail
 
 function read(call: Call, isOwn: boolean): MailMessage {
   const mail = ensureFound(
@@ -26,10 +26,10 @@ function read(call: Call, isOwn: boolean): MailMessage {
   )
   if (mail.isOwn !== isOwn) refuse('您没有查看该邮件的权限')
   if (mail.status.key === 'UNREAD') mail.status = statuses.READ
-  return shown(mail)
+  return toMessage(mail)
 }
 
-function counts(call: Call): MailFolderStat[] {
+function countFolders(call: Call): MailFolderStat[] {
   const count = (key: string, name: string): MailFolderStat => ({ action: { key, name }, totalCount: mailsOf(call, key).length })
   return [
     count('INBOX', '收件箱'),
@@ -44,8 +44,8 @@ function send(call: Call, account: Account): void {
   const { world, person } = call
   const { tos = [], ccs = [], subject = '', htmlContent = '', files = [] } = call.json as Partial<MailSendRequest>
   if (!tos.length) refuse('请填写收件人')
-  const wrong = [...tos, ...ccs].find((address) => !/^[^@\s]+@[^@\s]+$/.test(address))
-  if (wrong) refuse(`邮箱地址无效：${wrong}`)
+  const invalidAddress = [...tos, ...ccs].find((address) => !/^[^@\s]+@[^@\s]+$/.test(address))
+  if (invalidAddress) refuse(`邮箱地址无效：${invalidAddress}`)
   if (!subject) refuse('请填写主题')
   const { accounts, mails } = mailbox(world)
   const toPerson = (address: string) => ({
@@ -56,13 +56,13 @@ function send(call: Call, account: Account): void {
   const formPerson = { ...toPerson(account.account), name: account.person ? person.name : '澄湖精密商务' }
   const persons = tos.map(toPerson)
   const mail = { subject, htmlContent, annexFiles: files, formPerson, addresseePerson: persons, tosPersons: persons }
-  const place = (it: Account) => ({ id: world.newId('mm'), account: it.id, isOwn: Boolean(it.person), originalEmail: it.account })
-  mails.push({ ...mail, ...place(account), mailType: folders.SEND, status: statuses.READ, sendDate: timestamp() })
-  for (const other of accounts.filter((it) => [...tos, ...ccs].includes(it.account)))
-    mails.push({ ...mail, ...place(other), mailType: folders.INBOX, status: statuses.UNREAD, receiveDate: timestamp() })
+  const mailboxFields = (it: Account) => ({ id: world.newId('mm'), account: it.id, isOwn: Boolean(it.person), originalEmail: it.account })
+  mails.push({ ...mail, ...mailboxFields(account), mailType: folders.SEND, status: statuses.READ, sendDate: timestamp() })
+  for (const recipient of accounts.filter((it) => [...tos, ...ccs].includes(it.account)))
+    mails.push({ ...mail, ...mailboxFields(recipient), mailType: folders.INBOX, status: statuses.UNREAD, receiveDate: timestamp() })
 }
 
-function sender(call: Call, accounts: Account[]): Account {
+function findSender(call: Call, accounts: Account[]): Account {
   const { fromAccountId } = call.json as Partial<MailSendRequest>
   return ensureFound(
     accounts.find(({ id }) => id === fromAccountId),
@@ -70,12 +70,12 @@ function sender(call: Call, accounts: Account[]): Account {
   )
 }
 
-function answer(call: Call, accounts: Account[]): void {
+function replyToMail(call: Call, accounts: Account[]): void {
   const mail = ensureFound(
     mailsOf(call, 'INBOX').find(({ id }) => id === call.path[0]),
     '邮件不存在',
   )
-  send(call, sender(call, accounts))
+  send(call, findSender(call, accounts))
   mail.status = statuses.REPLIED
 }
 
@@ -94,7 +94,7 @@ export default {
   'GET /mail/message/manage/action/page': (call) => {
     const { action = 'INBOX', mailStatus } = call.fields
     const mails = mailsOf(call, action).filter(({ status }) => !mailStatus || status.key === mailStatus)
-    return { mailMessageStatisticsList: counts(call), currentMailFolderMessageList: paged(mails.map(shown), call.fields) }
+    return { mailMessageStatisticsList: countFolders(call), currentMailFolderMessageList: paged(mails.map(toMessage), call.fields) }
   },
   'GET /mail/message/detail/{0}': (call) => read(call, true),
   'GET /mail/message/manage/detail/{0}': (call) => read(call, false),
@@ -114,15 +114,15 @@ export default {
         .map(({ mailAddressBookId, note, account }) => ({ mailAddressBookId, note, standardAccount: account })),
     })),
   'GET /mail/account/standard/account': (call) => {
-    const shared = accountsOf(call).find(({ account, person }) => !person && account === call.fields.account)
-    return shared ? { id: shared.id, account: shared.account } : null
+    const sharedAccount = accountsOf(call).find(({ account, person }) => !person && account === call.fields.account)
+    return sharedAccount ? { id: sharedAccount.id, account: sharedAccount.account } : null
   },
   'GET /mail/mobile/getCornerMark/{0}': (call) =>
     mailsOf(call, 'INBOX', call.path[0]).filter(({ status }) => status.key === 'UNREAD').length,
-  'POST /mail/message/send': (call) => send(call, sender(call, ownAccounts(call))),
-  'POST /mail/message/reply/{0}': (call) => answer(call, ownAccounts(call)),
+  'POST /mail/message/send': (call) => send(call, findSender(call, ownAccounts(call))),
+  'POST /mail/message/reply/{0}': (call) => replyToMail(call, ownAccounts(call)),
   'POST /mail/message/manage/behalf/reply/{0}': (call) =>
-    answer(
+    replyToMail(
       call,
       accountsOf(call).filter(({ person }) => !person),
     ),

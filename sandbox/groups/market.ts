@@ -4,14 +4,14 @@ import { ensureFound, onePage, type HandlersFor, type Call, type Controls, type 
 import { articles, asCase, asResource, resourceTypes } from '../market/articles'
 import { catalogue, findEnterprise, findExpert, findProduct, findVariant, fillCatalogue } from '../market/catalogue'
 import type { Entry } from '../market/entries'
-import { menu, shelves, treeOf } from '../market/categories'
+import { menu, topCategories, treeOf } from '../market/categories'
 import { cityMap, codeOf } from '../market/cities'
 import { evaluations } from '../market/evaluations'
 import { listing, queryOf } from '../market/listing'
-import { asExpert, asGoods, asService, recommended } from '../market/records'
+import { asExpert, asGoods, asService, recommendationsFor } from '../market/records'
 import { allowedMenus, models, type Model } from '../models'
 
-const firmsOffer = (world: World) => catalogue(world).products.filter(({ seller }) => seller.kind === 'enterprise')
+const enterpriseProducts = (world: World) => catalogue(world).products.filter(({ seller }) => seller.kind === 'enterprise')
 const informationOf = (world: World) => articles(world).filter(({ type }) => type !== 'case')
 const casesOf = (world: World) => articles(world).filter(({ type }) => type === 'case')
 const findArticle = (world: World, id: string) =>
@@ -21,10 +21,10 @@ const findArticle = (world: World, id: string) =>
   )
 /** The category tree of these entries. */
 const treeFor = (entries: Entry[], categoryId = '') => {
-  const used = new Set(entries.flatMap(({ categories }) => [...categories]))
+  const usedCategories = new Set(entries.flatMap(({ categories }) => [...categories]))
   return treeOf(
-    used,
-    shelves.filter(({ id, menu }) => !categoryId || menu === categoryId || id === categoryId),
+    usedCategories,
+    topCategories.filter(({ id, menu }) => !categoryId || menu === categoryId || id === categoryId),
   )
 }
 
@@ -40,13 +40,13 @@ export const publicHandlers = {
   'GET /license/center/license_info_name': () => edition.name,
   'GET /market/index': ({ world, fields: { cityCode } }) => {
     const own = articles(world).filter(({ city }) => city === cityCode)
-    const of = (kind: string) => own.filter(({ type }) => type === kind)
+    const ofType = (kind: string) => own.filter(({ type }) => type === kind)
     return {
-      policy: of('policy').map(asResource),
+      policy: ofType('policy').map(asResource),
       document: resourceTypes
         .filter(({ type }) => type !== 'policy')
-        .map(({ name, type }) => ({ name, resourceVoList: of(type).map(asResource) })),
-      enterpriseCase: of('case').map(asCase),
+        .map(({ name, type }) => ({ name, resourceVoList: ofType(type).map(asResource) })),
+      enterpriseCase: ofType('case').map(asCase),
     }
   },
   'GET /market/index/category': () => menu,
@@ -62,7 +62,7 @@ export const publicHandlers = {
   'GET /market/index/resource/type/list': () => resourceTypes,
   'GET /market/index/merchant/subcategory/enterprise': ({ world, fields: { enterpriseId = '' } }) => {
     const { id } = findEnterprise(world, enterpriseId)
-    const own = firmsOffer(world).filter(({ seller }) => seller.id === id)
+    const own = enterpriseProducts(world).filter(({ seller }) => seller.id === id)
     return {
       serviceSubcategoryList: treeFor(own.filter(({ trade }) => trade === 'service')),
       goodsSubcategoryList: treeFor(own.filter(({ trade }) => trade === 'goods')),
@@ -75,7 +75,7 @@ export const publicHandlers = {
     const first = <T extends Entry, R>(entries: T[], toRecord: (entry: T) => R) =>
       fields.matchText ? listing(entries, { ...fields, pageNum: 1, pageSize: 3 }, toRecord).records : []
     const { enterprises, experts } = catalogue(world)
-    const offers = firmsOffer(world)
+    const offers = enterpriseProducts(world)
     return {
       service: first(
         offers.filter(({ trade }) => trade === 'service'),
@@ -104,7 +104,7 @@ export const publicHandlers = {
     const query = queryOf(call)
     const own = query.enterpriseId && findEnterprise(call.world, query.enterpriseId)
     return listing(
-      firmsOffer(call.world).filter(({ trade, seller }) => trade === 'service' && (!own || seller === own)),
+      enterpriseProducts(call.world).filter(({ trade, seller }) => trade === 'service' && (!own || seller === own)),
       query,
       asService,
     )
@@ -113,7 +113,7 @@ export const publicHandlers = {
     const query = queryOf(call)
     const own = query.enterpriseId && findEnterprise(call.world, query.enterpriseId)
     return listing(
-      firmsOffer(call.world).filter(({ trade, seller }) => trade === 'goods' && (!own || seller === own)),
+      enterpriseProducts(call.world).filter(({ trade, seller }) => trade === 'goods' && (!own || seller === own)),
       query,
       asGoods,
     )
@@ -151,7 +151,7 @@ export const publicHandlers = {
   'GET /market/expert/detail/{0}': ({ world, path: [id] }) => findExpert(world, id!).detail,
   'GET /market/spu/detail/{0}': ({ world, path: [id] }) => {
     const product = findProduct(world, id!)
-    return { ...product.detail, ...recommended(world, product, id) }
+    return { ...product.detail, ...recommendationsFor(world, product, id) }
   },
   'GET /market/portal/evaluate/{0}/page': ({ world, path: [id], fields }) => {
     const all = evaluations(world).get(id!) ?? []
@@ -164,7 +164,7 @@ export const publicHandlers = {
       describe: article.content,
       gmtCreate: article.date,
       enterpriseVo: { enterpriseName: article.source },
-      ...recommended(world, article),
+      ...recommendationsFor(world, article),
     }
   },
   'GET /market/resource/detail/{0}': ({ world, path: [id] }) => {
@@ -176,7 +176,7 @@ export const publicHandlers = {
       publishDate: article.date,
       publishEnterpriseName: article.source,
       ...(article.annex.length && { annex: article.annex.join() }),
-      ...recommended(world, article),
+      ...recommendationsFor(world, article),
     }
   },
   'GET /aggregation/app/digital/all/menus/withoutlogin': () => models.map(asModel),

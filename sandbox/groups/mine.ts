@@ -91,7 +91,7 @@ const entries = perWorld((): Record<Kind, Record<string, Entry[]>> => ({
 
 const ownEntries = ({ world, person }: Call, kind: Kind) => (entries(world)[kind][person.id] ??= [])
 
-function changed({ world, person }: Call, kind: Kind): void {
+function notifyChange({ world, person }: Call, kind: Kind): void {
   const branchCenter = ({ address: 'ADDRESS', work: 'WORK', education: 'EDUCATION' } as const)[kind]
   nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], branchCenter }
 }
@@ -107,13 +107,13 @@ const save = (kind: Kind) => (call: Call) => {
   const [id] = call.path
   if (id) Object.assign(ensureFound(own.find((it) => it.id === id)), entry, { id })
   else own.unshift({ ...entry, id: call.world.newId(kind) })
-  changed(call, kind)
+  notifyChange(call, kind)
 }
 
 const remove = (kind: Kind) => (call: Call) => {
   const own = ownEntries(call, kind)
   own.splice(own.indexOf(ensureFound(own.find(({ id }) => id === call.path[0]))), 1)
-  changed(call, kind)
+  notifyChange(call, kind)
 }
 
 /** Membership id → id of the membership that handles its tasks. */

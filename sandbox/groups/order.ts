@@ -20,18 +20,18 @@ function orderAt({ world, person }: Call, stage: unknown): Order {
 const text = (value: unknown) => (typeof value === 'string' ? value.trim().slice(0, 1000) : '')
 
 /** Returns the submitted file ids, if all of these files exist. */
-function filesOf({ world }: Call, list: unknown, most: number): string[] {
+function filesOf({ world }: Call, list: unknown, maxFiles: number): string[] {
   const ids = Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
-  if (ids.length > most) refuse(`最多上传${most}个文件`)
+  if (ids.length > maxFiles) refuse(`最多上传${maxFiles}个文件`)
   return ids.every((id) => findFile(world, id)) ? ids : refuse('附件不存在，请重新上传')
 }
 
 const scores: Record<string, number> = { SATISFIED: 5, AVERAGE: 3, DISSATISFIED: 1 }
 
 function evaluationOf(call: Call, { score1, score2, score3, content, evaluatePic }: Record<string, unknown>): Partial<StageEvaluation> {
-  const given = [score1, score2, score3].map((score) => scores[String(score)] ?? refuse('请选择评分'))
+  const grades = [score1, score2, score3].map((score) => scores[String(score)] ?? refuse('请选择评分'))
   return {
-    grade: Math.round((given.reduce((sum, score) => sum + score) / given.length) * 10) / 10,
+    grade: Math.round((grades.reduce((sum, score) => sum + score) / grades.length) * 10) / 10,
     evaluateStr: text(content),
     img: filesOf(call, evaluatePic, 9),
   }
@@ -110,9 +110,9 @@ export default {
 export const controls = {
   /** The provider submits the current stage of an order (`{ id }`), or of all orders in progress, with the comment `note`. */
   submitStage: (world, { id, note = '本阶段工作已完成，请验收。' }) => {
-    const waiting = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
-    if (!waiting.length) refuse('没有进行中的订单')
-    for (const order of waiting) order.submit(results(world, note, '阶段成果.pdf'))
-    return waiting.map(({ details, stage }) => ({ order: details.name, stage: stage.id }))
+    const activeOrders = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
+    if (!activeOrders.length) refuse('没有进行中的订单')
+    for (const order of activeOrders) order.submit(results(world, note, '阶段成果.pdf'))
+    return activeOrders.map(({ details, stage }) => ({ order: details.name, stage: stage.id }))
   },
 } satisfies Controls

@@ -16,8 +16,8 @@ export const orgPage = <T>(list: T[], { page = '1', pageSize = '10' }: Record<st
 
 export function asIdentity(world: World, { id, person, unit, department, post }: Membership): IdentityRecord {
   const { persons, units, departments, posts } = people(world)
-  const nameIn = (list: { id: string; name: string }[], which: string) => ({
-    [which]: { name: list.find((it) => it.id === which)?.name ?? '' },
+  const toNameMap = (list: { id: string; name: string }[], itemId: string) => ({
+    [itemId]: { name: list.find((it) => it.id === itemId)?.name ?? '' },
   })
   return {
     id,
@@ -25,9 +25,9 @@ export function asIdentity(world: World, { id, person, unit, department, post }:
     name: persons.find((it) => it.id === person)!.name,
     orgName: units.find((it) => it.id === unit)!.name,
     departmentIds: [department],
-    departments: nameIn(departments, department),
+    departments: toNameMap(departments, department),
     postIds: [post],
-    posts: nameIn(posts, post),
+    posts: toNameMap(posts, post),
   }
 }
 
@@ -42,23 +42,27 @@ const node = (unit: Unit, more: Pick<OrgTreeNode, 'id' | 'name'> & Partial<OrgTr
 })
 
 /** The trees for the requested `partitions`: "本组织", a kind of partners ("客户", "供应商" …), external people. */
-function tree(call: Call, nodesOf: (unit: Unit, root: string) => OrgTreeNode[], outer: (unit: Unit) => OrgTreeNode[]): OrgTreeNode[] {
+function tree(
+  call: Call,
+  nodesOf: (unit: Unit, root: string) => OrgTreeNode[],
+  externalNodes: (unit: Unit) => OrgTreeNode[],
+): OrgTreeNode[] {
   const { units, relations, memberships } = people(call.world)
   const own = ensureFound(units.find(({ id }) => id === call.path[0]))
-  const wanted = (call.fields.partitions ?? '本组织').split(',')
-  const partners = relations.filter(({ unit, kind }) => unit === own.id && wanted.includes(kind)).map(({ partner }) => partner)
-  const shown = units.filter(({ id }) => (wanted.includes('本组织') && id === own.id) || partners.includes(id))
+  const partitions = (call.fields.partitions ?? '本组织').split(',')
+  const partners = relations.filter(({ unit, kind }) => unit === own.id && partitions.includes(kind)).map(({ partner }) => partner)
+  const shownUnits = units.filter(({ id }) => (partitions.includes('本组织') && id === own.id) || partners.includes(id))
   return [
-    ...shown.flatMap((unit) => {
+    ...shownUnits.flatMap((unit) => {
       const num = memberships.filter((membership) => membership.unit === unit.id && membership.roles.length).length
       const root = node(unit, { id: `s${unit.id}`, name: unit.name, uniqueCode: unit.uniqueCode, structType: { key: 'RootStruct' }, num })
       return [root, ...nodesOf(unit, root.id)]
     }),
-    ...(wanted.includes(externalResources) ? outer(own) : []),
+    ...(partitions.includes(externalResources) ? externalNodes(own) : []),
   ]
 }
 
-const recents = perWorld((): Record<string, string[]> => ({ 'p001/staff': ['i107', 'i102', 'i118'] }))
+const recentSelections = perWorld((): Record<string, string[]> => ({ 'p001/staff': ['i107', 'i102', 'i118'] }))
 const personOf = (world: World, id: string) => {
   const { persons, memberships } = people(world)
   const membership = memberships.find((it) => it.id === id)
@@ -95,14 +99,17 @@ export default {
   },
   'GET /enterpriseorg/org/orgunits/{0}/dept_tree/no_permission': (call) => {
     const { departments, memberships } = people(call.world)
-    const below = (id: string): string[] => [id, ...departments.filter(({ parent }) => parent === id).flatMap((it) => below(it.id))]
+    const withSubdepartments = (id: string): string[] => [
+      id,
+      ...departments.filter(({ parent }) => parent === id).flatMap((it) => withSubdepartments(it.id)),
+    ]
     const asNode = (unit: Unit, id: string, name: string, parentId?: string) =>
       node(unit, {
         id,
         name,
         parentId,
         structSubtype: { key: 'department' },
-        num: memberships.filter((membership) => below(id).includes(membership.department)).length,
+        num: memberships.filter((membership) => withSubdepartments(id).includes(membership.department)).length,
       })
     return tree(
       call,
@@ -115,9 +122,9 @@ export default {
   },
   'GET /enterpriseorg/org/orgunits/{0}/post_tree/no_permission': (call) => {
     const { posts, memberships } = people(call.world)
-    const asNodes = (unit: Unit, parentId: string, isOuter: boolean) =>
+    const asNodes = (unit: Unit, parentId: string, isExternal: boolean) =>
       posts
-        .filter((it) => it.unit === unit.id && it.department.startsWith('x') === isOuter)
+        .filter((it) => it.unit === unit.id && it.department.startsWith('x') === isExternal)
         .map(({ id, name }) =>
           node(unit, { id, name, parentId, structSubtype: { key: 'post' }, num: memberships.filter(({ post }) => post === id).length }),
         )
@@ -199,15 +206,15 @@ export default {
       })),
   ],
   'GET /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff' } }) => {
-    const ids = recents(world)[`${person.id}/${type}`] ?? []
+    const ids = recentSelections(world)[`${person.id}/${type}`] ?? []
     return type === 'staff' ? ids.map((text) => ({ type: text.split(':')[1] ?? 'person', sourceId: text.split(':')[0]! })) : ids
   },
   'POST /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff', dataStr = '' } }) => {
-    const chosen =
+    const selection =
       type === 'staff'
         ? (JSON.parse(dataStr) as { type: string; sourceId: string }[]).map((it) => `${it.sourceId}:${it.type}`)
         : dataStr.split(',')
     const key = `${person.id}/${type}`
-    recents(world)[key] = [...new Set([...chosen, ...(recents(world)[key] ?? [])])].slice(0, 10)
+    recentSelections(world)[key] = [...new Set([...selection, ...(recentSelections(world)[key] ?? [])])].slice(0, 10)
   },
 } satisfies HandlersFor<'org'>

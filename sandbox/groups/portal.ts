@@ -10,7 +10,17 @@ import type {
 } from '../../src/http/groups/portal'
 import { ensureFound, perWorld, refuse, type HandlersFor, type Call, type Controls } from '../core'
 import { flows } from '../flows/catalogue'
-import { findReport, gather, hasIndicator, hasPerspective, canOpen, measure, toRecords, tableOf, toPerspective } from '../reports/figures'
+import {
+  findReport,
+  aggregatePerspective,
+  hasIndicator,
+  hasPerspective,
+  canOpen,
+  calculateIndicator,
+  toRecords,
+  tableOf,
+  toPerspective,
+} from '../reports/figures'
 import { reports, type Report } from '../reports/samples'
 
 const frames = [
@@ -18,7 +28,7 @@ const frames = [
   { id: 'frame2', name: '企业公告栏', page: '/kolt_web/view/notice.html' },
 ]
 
-function norm(sort: number, detailId = ''): PlateItem {
+function indicatorItem(sort: number, detailId = ''): PlateItem {
   const report = findReport(hasIndicator(detailId))
   const name = report?.indicators.find(({ id }) => id === detailId)!.name ?? `指标${sort}`
   return {
@@ -32,7 +42,7 @@ function norm(sort: number, detailId = ''): PlateItem {
     hasDrill: !!report,
   }
 }
-function chart(sort: number, type: string, detailId = ''): PlateItem {
+function chartItem(sort: number, type: string, detailId = ''): PlateItem {
   const report = findReport(hasPerspective(detailId))
   const detailName = report?.perspectives.find(({ id }) => id === detailId)!.name ?? ''
   return {
@@ -46,7 +56,7 @@ function chart(sort: number, type: string, detailId = ''): PlateItem {
     hasDrill: !!report,
   }
 }
-const table = (reportId = ''): PlateItem => {
+const reportItem = (reportId = ''): PlateItem => {
   const report = findReport(({ id }) => id === reportId)
   return {
     id: 'item1',
@@ -63,13 +73,13 @@ const table = (reportId = ''): PlateItem => {
 function itemsOf(type: string, details: string[] = []): PlateConfig['extProps'] {
   const kind = `${type.match(/^(Pie|Line|Bar|Area|Radar)Chart/)?.[1]?.toLowerCase()}Chart`
   const items = type.includes('ChartNorm')
-    ? [norm(1, details[0]), norm(2, details[1]), chart(3, kind, details[2])]
+    ? [indicatorItem(1, details[0]), indicatorItem(2, details[1]), chartItem(3, kind, details[2])]
     : type.includes('Chart')
-      ? [chart(1, kind, details[0])]
+      ? [chartItem(1, kind, details[0])]
       : type.includes('Norm')
-        ? Array.from({ length: Math.max(3, details.length) }, (_, i) => norm(i + 1, details[i]))
+        ? Array.from({ length: Math.max(3, details.length) }, (_, i) => indicatorItem(i + 1, details[i]))
         : type.startsWith('Table')
-          ? [table(details[0])]
+          ? [reportItem(details[0])]
           : type.startsWith('Iframe')
             ? [{ id: 'item1', name: frames.find(({ id }) => id === details[0])?.name ?? '', iframeId: details[0] ?? '' }]
             : type === 'HorizontalSchedulePortalet'
@@ -106,7 +116,7 @@ const plans = perWorld((): Record<string, Plan> => ({
   ],
 }))
 /** The initial plates for all others. */
-const small: Plan = [
+const basicPlan: Plan = [
   ['NormPortalet', '仓库概览', 'stock-amount', 'stock-kinds', 'production-done'],
   ['HorizontalSchedulePortalet', '我的日程'],
   ['TableLargePortalet', '库存结存', 'report-stock'],
@@ -116,7 +126,7 @@ const small: Plan = [
 const portals = perWorld((): Record<string, Plate[]> => ({}))
 
 function plates({ world, unit, membership }: Call): Plate[] {
-  const plan = membership.roles.includes('主管') ? (plans(world)[unit.id] ?? []) : small
+  const plan = membership.roles.includes('主管') ? (plans(world)[unit.id] ?? []) : basicPlan
   return (portals(world)[membership.id] ??= plan.map(([type, name, ...details], i) => ({
     sort: i + 1,
     conf: { id: `${membership.id}-plate${i + 1}`, name, type, extProps: itemsOf(type, details), isInitPortallet: 0 },
@@ -142,7 +152,10 @@ function dataOf(call: Call, item: PlateItem | { formId: string }[]): PlateItemDa
     const indicator = report?.indicators.find(({ id }) => id === item.detailId)
     return (
       report &&
-      indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 && canOpen(call, report, 'REPORT') }
+      indicator && {
+        data: calculateIndicator(report, indicator, unit),
+        canPenetrate: report.version === 3 && canOpen(call, report, 'REPORT'),
+      }
     )
   }
   if (item.iframeId !== undefined) {
@@ -167,7 +180,7 @@ const choices = (details: (report: Report) => { id: string; name: string }[]): R
 
 function findPerspective({ path: [id] }: Call) {
   const report = ensureFound(findReport(hasPerspective(id)), '图表不存在或已停用')
-  return { report, chosen: report.perspectives.find((it) => it.id === id)! }
+  return { report, perspective: report.perspectives.find((it) => it.id === id)! }
 }
 
 export default {
@@ -233,19 +246,19 @@ export default {
   'GET /iframePortalet/getList': () => frames.map(({ id, name }) => ({ id, name })),
 
   'GET /report_perspective/{0}/executeone': (call): ChartRecord => {
-    const { report, chosen } = findPerspective(call)
+    const { report, perspective } = findPerspective(call)
     return {
-      id: chosen.id,
-      name: chosen.name,
-      xAxis: [chosen.groupBy],
-      yAxis: chosen.values,
-      aaData: toRecords(gather(report, chosen, call.unit)),
-      tableTitles: [chosen.groupBy, ...chosen.values].map((title) => ({ title, key: title })),
+      id: perspective.id,
+      name: perspective.name,
+      xAxis: [perspective.groupBy],
+      yAxis: perspective.values,
+      aaData: toRecords(aggregatePerspective(report, perspective, call.unit)),
+      tableTitles: [perspective.groupBy, ...perspective.values].map((title) => ({ title, key: title })),
     }
   },
   'POST /report3/reportinfo3/{0}/perspective3/single/running/execute': (call) => {
-    const { report, chosen } = findPerspective(call)
-    return toPerspective(report, chosen, call.unit)
+    const { report, perspective } = findPerspective(call)
+    return toPerspective(report, perspective, call.unit)
   },
 } satisfies HandlersFor<'portal'>
 

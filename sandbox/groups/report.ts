@@ -14,17 +14,17 @@ import {
   asColumn,
   columnOf,
   findReport,
-  gather,
+  aggregatePerspective,
   hasIndicator,
   hasPerspective,
   canOpen,
-  measure,
+  calculateIndicator,
   toRecords,
   sumsOf,
   tableOf,
   toPerspective,
 } from '../reports/figures'
-import { group, order, shown, where, type Table } from '../reports/query'
+import { groupRows, sortRows, displayedText, filterRows, type Table } from '../reports/query'
 import { reports, type Report, type Tab } from '../reports/samples'
 
 function reportOf(call: Call, tab?: Tab): Report {
@@ -42,22 +42,22 @@ const toCells = ({ columns, rows }: Table): ReportCell[][] =>
   rows.map((row) =>
     columns.map((column, i) => ({
       columnName: column.name,
-      columnValue: shown(column, row[i]!),
+      columnValue: displayedText(column, row[i]!),
       columnOriginalValue: row[i] === null ? null : String(row[i]),
     })),
   )
 
-const leadsOf = ({ id, columns, leads = [] }: Report): PenetrateSetting[] =>
-  leads.map((lead) => {
-    const bindingColumn = asColumn(columns.find(({ name }) => name === lead.column)!)
-    const isForm = 'bizId' in lead
+const drillDownsOf = ({ id, columns, drillDowns = [] }: Report): PenetrateSetting[] =>
+  drillDowns.map((drillDown) => {
+    const bindingColumn = asColumn(columns.find(({ name }) => name === drillDown.column)!)
+    const isForm = 'bizId' in drillDown
     return {
       bindingColumn,
       penetrateType: isForm ? 'FORM' : 'REPORT',
-      penetrateId: isForm ? '' : `${id}:${lead.column}`,
+      penetrateId: isForm ? '' : `${id}:${drillDown.column}`,
       penetrateValueColumn: [bindingColumn],
-      bizId: isForm ? lead.bizId : '',
-      functionId: isForm ? lead.functionId : '',
+      bizId: isForm ? drillDown.bizId : '',
+      functionId: isForm ? drillDown.functionId : '',
     }
   })
 
@@ -88,13 +88,13 @@ function drillDownTarget(report: Report, levels: string[], gatherColumns: Gather
   }
 }
 
-interface Saved extends Required<ReportQuery> {
+interface SavedQuery extends Required<ReportQuery> {
   report: string
   owner: string
 }
-const queries = perWorld((): Saved[] => {
+const queries = perWorld((): SavedQuery[] => {
   const sales = reports[0]!
-  const save = (id: string, name: string, condition: ReportWhereCondition): Saved => ({
+  const save = (id: string, name: string, condition: ReportWhereCondition): SavedQuery => ({
     id,
     name,
     whereItem: JSON.stringify([condition]),
@@ -102,11 +102,11 @@ const queries = perWorld((): Saved[] => {
     report: sales.id,
     owner: '',
   })
-  const open = equals(columnOf(sales, '状态'), 'placed')
-  open.postColumn.columnAliasName = '待发货'
+  const placedOrders = equals(columnOf(sales, '状态'), 'placed')
+  placedOrders.postColumn.columnAliasName = '待发货'
   return [
     save('query-east', '华东区订单', equals(columnOf(sales, '区域'), '华东')),
-    save('query-placed', '待发货订单', open),
+    save('query-placed', '待发货订单', placedOrders),
     save('query-large', '十万以上订单', { ...equals(columnOf(sales, '金额'), '100000'), compareOperator: 'GATHER_THAN' }),
   ]
 })
@@ -118,7 +118,7 @@ function removeQueries({ world, membership }: Call, ids: string[]): void {
   for (const query of own) all.splice(all.indexOf(query), 1)
 }
 
-const displays = { BAR: '2', LINE: '3', PIE: '4', AREA: '5', RADAR: '6' }
+const chartTypes = { BAR: '2', LINE: '3', PIE: '4', AREA: '5', RADAR: '6' }
 
 export default {
   'GET /report3/reportinfo3/{0}': (call) => {
@@ -161,14 +161,17 @@ export default {
     const report = reportOf(call, 'REPORT')
     const { whereItem, gatherItem, orderByItem } = call.fields
     const { whereConditions = [] } = read<{ whereConditions?: ReportWhereCondition[] }>(whereItem, {})
-    const rows = where(tableOf(report, call.unit), whereConditions)
-    const sorted = order(gatherItem ? group(rows, read<SubTotalSetting>(gatherItem, {})) : rows, read<ReportSort[]>(orderByItem, []))
-    return { aaData: toCells({ ...sorted, rows: onePage(sorted.rows, call.fields) }), penetrateSettingVO: leadsOf(report) }
+    const rows = filterRows(tableOf(report, call.unit), whereConditions)
+    const sorted = sortRows(gatherItem ? groupRows(rows, read<SubTotalSetting>(gatherItem, {})) : rows, read<ReportSort[]>(orderByItem, []))
+    return { aaData: toCells({ ...sorted, rows: onePage(sorted.rows, call.fields) }), penetrateSettingVO: drillDownsOf(report) }
   },
   'POST /report3/penetrate/{0}/running': ({ path: [id = ''], fields }): ReportPenetrateTarget => {
     const [from, column] = id.split(':')
-    const lead = findReport((report) => report.id === from)?.leads?.find((it) => it.column === column)
-    const target = ensureFound(lead && 'report' in lead ? findReport((report) => report.id === lead.report) : undefined, '未配置穿透报表')
+    const drillDown = findReport((report) => report.id === from)?.drillDowns?.find((it) => it.column === column)
+    const target = ensureFound(
+      drillDown && 'report' in drillDown ? findReport((report) => report.id === drillDown.report) : undefined,
+      '未配置穿透报表',
+    )
     const values = read<{ originalColumn: { columnName: string }; originalValue: string }[]>(fields.penetrateConditionValues, [])
     return {
       targetReportId: target.id,
@@ -186,9 +189,9 @@ export default {
     return report.indicators.map((indicator) => ({
       id: indicator.id,
       name: indicator.name,
-      data: measure(report, indicator, call.unit),
+      data: calculateIndicator(report, indicator, call.unit),
       showUnit: indicator.showUnit ?? '',
-      canPenetrate: indicator.by !== 'AVG',
+      canPenetrate: indicator.aggregation !== 'AVG',
     }))
   },
   'POST /report3/reportinfo3/{0}/perspective3/running/execute': (call) => {
@@ -197,8 +200,8 @@ export default {
   },
   'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => {
     const report = ensureFound(findReport(hasIndicator(id)), '指标不存在或已停用')
-    const { column, by } = report.indicators.find((it) => it.id === id)!
-    return drillDownTarget(report, report.levels ?? [], [{ gatherColumn: columnOf(report, column), aggregateFuncType: by }])
+    const { column, aggregation } = report.indicators.find((it) => it.id === id)!
+    return drillDownTarget(report, report.levels ?? [], [{ gatherColumn: columnOf(report, column), aggregateFuncType: aggregation }])
   },
   'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => {
     const report = ensureFound(findReport(hasPerspective(id)), '图表不存在或已停用')
@@ -255,16 +258,16 @@ export default {
   },
   'GET /report_run/{0}/show_exponents': (call) => {
     const report = reportOf(call, 'EXPONENT')
-    return report.indicators.map((indicator) => ({ [indicator.name]: measure(report, indicator, call.unit) }))
+    return report.indicators.map((indicator) => ({ [indicator.name]: calculateIndicator(report, indicator, call.unit) }))
   },
   'GET /report_run/{0}/show_perspectives': (call) => {
     const report = reportOf(call, 'PERSPECTIVE')
     return report.perspectives.map((perspective) => ({
       id: perspective.id,
       name: perspective.name,
-      display: displays[perspective.kind],
+      display: chartTypes[perspective.kind],
       titles: [perspective.groupBy, ...perspective.values],
-      aaData: toRecords(gather(report, perspective, call.unit)),
+      aaData: toRecords(aggregatePerspective(report, perspective, call.unit)),
       xAxis: [perspective.groupBy],
       yAxis: perspective.values,
     }))

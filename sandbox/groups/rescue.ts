@@ -6,16 +6,16 @@ import { timestamp, pick } from '../sample'
 import { disconnect } from '../sockets'
 import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
 import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
-import { announce, bill, kinds, newTask, advanceTask, tasks, type OwnTask } from '../rescue/tasks'
+import { notifyWorker, createBill, kinds, newTask, advanceTask, tasks, type OwnTask } from '../rescue/tasks'
 
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** The identity in the path must be the caller's own. */
-function own({ person, membership }: Call, identity: string | undefined): void {
+function requireOwnIdentity({ person, membership }: Call, identity: string | undefined): void {
   if (identity !== person.identityId && identity !== membership.id) refuse('只能操作本人的任务')
 }
 function taskOf(call: Call, identity = call.path[1]): OwnTask {
-  if (identity !== undefined) own(call, identity)
+  if (identity !== undefined) requireOwnIdentity(call, identity)
   return ensureFound(
     tasks(call.world).find(({ id, worker }) => id === call.path[0] && worker === call.person.id),
     '任务不存在',
@@ -23,7 +23,7 @@ function taskOf(call: Call, identity = call.path[1]): OwnTask {
 }
 const isRescuer = ({ kind }: OwnTask) => kind === 'CAR'
 const requireKind = (task: OwnTask, rescuer: boolean) => void (isRescuer(task) !== rescuer && refuse('当前角色不能进行此操作'))
-const done = (msg: string) => Response.json({ code: 0, msg, data: {} })
+const succeed = (msg: string) => Response.json({ code: 0, msg, data: {} })
 
 const offDuty = perWorld(() => new Set<string>())
 
@@ -34,7 +34,7 @@ function accept(call: Call, rescuer: boolean): Response {
   const companions = Array.isArray(call.json) ? (call.json as { identityId: string }[]) : []
   advanceTask(task, ['PENDING'], 'RECEIVED')
   task.allContexts = task.withPersonDtos!.filter(({ identityId }) => companions.some((it) => it.identityId === identityId))
-  return done('接单成功')
+  return succeed('接单成功')
 }
 
 function arrive(call: Call, rescuer: boolean): Response {
@@ -44,10 +44,10 @@ function arrive(call: Call, rescuer: boolean): Response {
   if (!text(pic)) refuse('照片不能为空')
   if (rescuer && !(Number(shuntingMileage) >= 0)) refuse('调车里程不能为空')
   advanceTask(task, ['RECEIVED'], 'ARRAVIED', text(pic))
-  return done('已开始维修')
+  return succeed('已开始维修')
 }
 
-function priced({ world, person }: Call, dto: Record<string, unknown>) {
+function calculateExpenses({ world, person }: Call, dto: Record<string, unknown>) {
   ensureFound(
     tasks(world).find(({ id, worker }) => id === dto.subDispatchId && worker === person.id),
     '任务不存在',
@@ -59,9 +59,9 @@ function priced({ world, person }: Call, dto: Record<string, unknown>) {
   }
   add('作业里程', Number(dto.operationMileage) || 0, 6)
   add('吊物重量', Number(dto.liftingWeight) || 0, 80)
-  const other = Number(dto.otherFee) || 0
-  if (other < 0) refuse('其他费用不能小于0')
-  return { skuExpensesDetails: details, totalExpenses: cents(details.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, other)) }
+  const otherFee = Number(dto.otherFee) || 0
+  if (otherFee < 0) refuse('其他费用不能小于0')
+  return { skuExpensesDetails: details, totalExpenses: cents(details.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, otherFee)) }
 }
 
 function finish(call: Call, rescuer: boolean): Response {
@@ -73,7 +73,7 @@ function finish(call: Call, rescuer: boolean): Response {
   const total = cents(items.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, Number(body.otherPrice) || 0))
   if (total !== Number(body.totalPrice)) refuse('费用已更新，请核对后重新提交')
   advanceTask(task, ['ARRAVIED'], 'FINISH', text(body.pic))
-  bill(call.world, task, {
+  createBill(call.world, task, {
     rescueOrderItemVOS: items.map(({ skuExpensesDetail: { name, num, unitPrice, totalPrice }, expensesDetail }) => ({
       skuName: name,
       sellQuantity: Number(num),
@@ -87,7 +87,7 @@ function finish(call: Call, rescuer: boolean): Response {
     paymentPrice: Number(body.paymentPrice) || 0,
     remark: text(body.remark),
   })
-  return done('操作成功')
+  return succeed('操作成功')
 }
 
 const enums: Record<string, Record<string, string>> = {
@@ -123,30 +123,30 @@ function requestResource(call: Call): Response {
   if (!enums.ResourceTypeEnum![resourceType]) refuse('请选择资源类型')
   if (pic.split(',').length > 6) refuse('最多上传6张照片')
   requests(call.world).push({ task: task.id, msgType, resourceType, remark, pic })
-  return done('操作成功')
+  return succeed('操作成功')
 }
 
 export default {
   'POST /v2/digital/mall/rescue/task/work_status/{0}': (call) => {
-    own(call, call.path[0])
+    requireOwnIdentity(call, call.path[0])
     return offDuty(call.world).has(call.person.id) ? { key: 'OFFLINE', name: '下班' } : { key: 'ONLINE', name: '上班' }
   },
   'POST /v2/digital/mall/rescue/task/clock_in/{0}': (call) => {
-    own(call, call.path[0])
+    requireOwnIdentity(call, call.path[0])
     offDuty(call.world).delete(call.person.id)
-    return done('上班打卡成功')
+    return succeed('上班打卡成功')
   },
   'POST /v2/digital/mall/rescue/task/clock_out/{0}': (call) => {
-    own(call, call.path[0])
+    requireOwnIdentity(call, call.path[0])
     const open = tasks(call.world).some(
       ({ worker, kind, planStatus }) => worker === call.person.id && kind === 'CAR' && planStatus.key === 'ARRAVIED',
     )
     if (open && call.person.name === '王强') refuse('有进行中的任务，不能下班')
     offDuty(call.world).add(call.person.id)
-    return done('下班打卡成功')
+    return succeed('下班打卡成功')
   },
   'POST /v2/digital/mall/rescue/resourcesettle/my_resource/{0}': (call) => {
-    own(call, call.path[0])
+    requireOwnIdentity(call, call.path[0])
     return ['苏E·A2317', '苏E·B8810', '苏E·C0925', '苏E·D7701', '苏E·E1188'].map((resourceName, i) => ({
       resourceName,
       resourceSecondTypeName: pick(['清障车', '平板车', '吊车'], i),
@@ -156,18 +156,18 @@ export default {
     }))
   },
   'POST /v2/digital/mall/rescue/task/my_task/{0}': (call) => {
-    own(call, call.path[0])
+    requireOwnIdentity(call, call.path[0])
     const { planStatus, resourceType } = bodyOf(call)
-    const wanted = text(planStatus).split(',')
+    const statuses = text(planStatus).split(',')
     const all = tasks(call.world)
-      .filter(({ worker, kind, planStatus: { key } }) => worker === call.person.id && kind === text(resourceType) && wanted.includes(key))
+      .filter(({ worker, kind, planStatus: { key } }) => worker === call.person.id && kind === text(resourceType) && statuses.includes(key))
       .toSorted((a, b) => b.gmtCreate.localeCompare(a.gmtCreate))
     return { aaData: onePage(all, call.fields), iTotalRecords: all.length }
   },
   'POST /v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}': (call) => taskOf(call),
   'POST /v2/digital/mall/rescue/task/con_task/{0}': (call) => {
     advanceTask(taskOf(call, undefined), ['PENDING'], 'FINISH')
-    return done('已阅')
+    return succeed('已阅')
   },
   'POST /v2/digital/mall/rescue/task/receive_order/{0}/{1}': (call) => accept(call, true),
   'POST /v2/digital/mall/rescue/task/repair_receive_order/{0}/{1}': (call) => accept(call, false),
@@ -176,11 +176,11 @@ export default {
   'POST /v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}': (call) => {
     if (!text(bodyOf(call).reason)) refuse('请填写原因')
     advanceTask(taskOf(call), ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
-    return done('操作成功')
+    return succeed('操作成功')
   },
   'POST /v2/digital/mall/rescue/task/finish_task/{0}': (call) => finish(call, true),
   'POST /v2/digital/mall/rescue/task/finish_repair/{0}/{1}': (call) => finish(call, false),
-  'GET /v2/digital/mall/rescue/public/service/getExpensesBySkuList': (call) => priced(call, JSON.parse(call.fields.dto || '{}')),
+  'GET /v2/digital/mall/rescue/public/service/getExpensesBySkuList': (call) => calculateExpenses(call, JSON.parse(call.fields.dto || '{}')),
   'GET /v2/digital/mall/rescue/skumanager/getPassSkuByUnitId': ({ fields }) => {
     const { skuCategory, skuType, vagueSearch = '', pageNum = '0', pageSize = '20' } = fields
     const all =
@@ -204,22 +204,22 @@ export default {
   'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields }) => shopComments(fields),
 } satisfies HandlersFor<'rescue'>
 
-const worker = (world: World, name = '李敏') => personNamed(world, name)
+const findWorker = (world: World, name = '李敏') => personNamed(world, name)
 
 export const controls = {
   /** Dispatch ends a worker's shift. */
-  rescueClockOut: (world, { as }) => offDuty(world).add(worker(world, as).id),
+  rescueClockOut: (world, { as }) => offDuty(world).add(findWorker(world, as).id),
   /** Breaks a worker's connections. */
-  rescueHangUp: (world, { as }) => disconnect(world, worker(world, as).id),
+  rescueHangUp: (world, { as }) => disconnect(world, findWorker(world, as).id),
   /** The resources that workers have requested. */
   rescueRequests: (world) => requests(world),
   /** Assigns a task to a worker; `role` is the kind of worker, from 1 (施救人员), `status` the progress that the task already has. */
   rescueTask: (world, { as, role = '1', status = 'PENDING' }) => {
-    const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, timestamp())
-    const way: TaskStatus[] = ['RECEIVED', 'ARRAVIED', 'FINISH']
-    for (const next of way.slice(0, way.indexOf(status as TaskStatus) + 1)) advanceTask(task, [task.planStatus.key], next)
+    const task = newTask(world, findWorker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, timestamp())
+    const statusOrder: TaskStatus[] = ['RECEIVED', 'ARRAVIED', 'FINISH']
+    for (const next of statusOrder.slice(0, statusOrder.indexOf(status as TaskStatus) + 1)) advanceTask(task, [task.planStatus.key], next)
     tasks(world).unshift(task)
-    announce(world, task)
+    notifyWorker(world, task)
     return task.id
   },
   /**
@@ -227,7 +227,7 @@ export const controls = {
    * (needs `id`); without `does` the contact changes.
    */
   rescueChange: (world, { as, id, does }) => {
-    const { id: person } = worker(world, as)
+    const { id: person } = findWorker(world, as)
     const task = ensureFound(
       tasks(world).find((it) => (id ? it.id === id : it.worker === person && !['FINISH', 'CANCEL'].includes(it.planStatus.key))),
       '没有进行中的任务',
@@ -236,7 +236,7 @@ export const controls = {
     else if (does === 'arrive') advanceTask(task, ['RECEIVED'], 'ARRAVIED')
     else if (does === 'restore') advanceTask(task, ['CANCEL'], task.planInfo!.at(-2)!.subEventStatus)
     else task.dispatchInfoVo.personName = '新联系人'
-    announce(world, task)
+    notifyWorker(world, task)
     return task.id
   },
 } satisfies Controls

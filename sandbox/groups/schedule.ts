@@ -43,9 +43,9 @@ const tasks = perWorld((world): Task[] => {
   ]
 })
 
-const two = (text: string) => text.padStart(2, '0')
+const padNumber = (text: string) => text.padStart(2, '0')
 /** "2026-3-5 9:5:0" → "2026-03-05 09:05:00" */
-const padNumbers = (text: string) => text.replace(/\d+/g, two)
+const padNumbers = (text: string) => text.replace(/\d+/g, padNumber)
 const dayAfter = (date: string) => new Date(Date.parse(date) + 86_400_000).toISOString().slice(0, 10)
 const days = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
@@ -88,7 +88,7 @@ export default {
   'GET /scheduleTaskInstance/scheduleTaskInstancesMonth': (call) => {
     const { month = day().slice(0, 7) } = call.fields
     const length = new Date(Number(month.slice(0, 4)), Number(month.slice(5)), 0).getDate()
-    const dates = Array.from({ length }, (_, i) => `${month}-${two(String(i + 1))}`)
+    const dates = Array.from({ length }, (_, i) => `${month}-${padNumber(String(i + 1))}`)
     // 0: no tasks, 1: tasks today or later, 3: only past tasks.
     return Object.fromEntries(dates.map((date) => [date, tasksOn(call, date).length && (date < day() ? 3 : 1)]))
   },

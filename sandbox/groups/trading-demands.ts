@@ -5,7 +5,7 @@ import { timestamp } from '../sample'
 import { customerSide, factorySide, findFirm, firms, requireOwnId, requireOwnSide, payTypes, workTypes } from '../trading/firms'
 import { TradeOrder } from '../trading/order'
 import { asTechnologyRow } from '../trading/plans'
-import { beginPlans, nextNumber, orderOf, partyOf, currentPlans, reserved, tradeRecords, type Demand } from '../trading/records'
+import { beginPlans, nextNumber, orderOf, partyOf, currentPlans, reservedNumbers, tradeRecords, type Demand } from '../trading/records'
 import { requireRole } from '../trading/roles'
 
 const demandOf = (world: World, id: unknown) =>
@@ -16,21 +16,21 @@ const demandOf = (world: World, id: unknown) =>
 
 /** The order number in the wizard stays reserved until an order uses it. */
 function numberFor(world: World, owner: string): string {
-  const known = reserved(world).get(owner)
-  if (known) return known
-  const next = nextNumber(world)
-  reserved(world).set(owner, next)
-  return next
+  const reservedNumber = reservedNumbers(world).get(owner)
+  if (reservedNumber) return reservedNumber
+  const newNumber = nextNumber(world)
+  reservedNumbers(world).set(owner, newNumber)
+  return newNumber
 }
 
-function worksOf(call: Call, owner: string, ids: unknown) {
-  const all = currentPlans(call.world).filter((plan) => plan.owner === owner && plan.status.key !== 2)
-  const chosen = texts(ids)
-  const rows = all.flatMap(({ technologyVoS }) => technologyVoS).filter(({ id }) => chosen.includes(id))
-  if (!rows.length || rows.length < chosen.length) refuse('请选择工艺')
+function selectedTechnologies(call: Call, owner: string, ids: unknown) {
+  const openPlans = currentPlans(call.world).filter((plan) => plan.owner === owner && plan.status.key !== 2)
+  const selectedIds = texts(ids)
+  const rows = openPlans.flatMap(({ technologyVoS }) => technologyVoS).filter(({ id }) => selectedIds.includes(id))
+  if (!rows.length || rows.length < selectedIds.length) refuse('请选择工艺')
   return {
     technologies: rows.map(asTechnologyRow),
-    planIds: all.filter(({ technologyVoS }) => technologyVoS.some(({ id }) => chosen.includes(id))).map(({ id }) => id),
+    planIds: openPlans.filter(({ technologyVoS }) => technologyVoS.some(({ id }) => selectedIds.includes(id))).map(({ id }) => id),
   }
 }
 
@@ -43,24 +43,24 @@ function termsOf(body: Record<string, unknown>) {
   return { type, payType, settlePeriod: payType === 1 ? period : undefined, technologyCriterion: texts(body.technologyCriterion) } as const
 }
 
-function asPoolDemand(demand: Demand, asker: string): PoolDemand {
-  const { id, client, technologies, created, visible, quotes } = demand
-  const [work] = technologies
-  const own = quotes.find(({ enterpriseId }) => enterpriseId === asker)
-  const isClient = client.id === asker
+function asPoolDemand(demand: Demand, viewerId: string): PoolDemand {
+  const { id, client, technologies, created, visibleTo, quotes } = demand
+  const [technology] = technologies
+  const ownQuote = quotes.find(({ enterpriseId }) => enterpriseId === viewerId)
+  const isClient = client.id === viewerId
   return {
     orderId: id,
-    productName: work!.semiFinishedProductsName.replace('半成品', ''),
-    deliveryDate: work!.deliveryDate,
+    productName: technology!.semiFinishedProductsName.replace('半成品', ''),
+    deliveryDate: technology!.deliveryDate,
     gmtCreate: created,
     enterpriseName: client.name,
     enterprisePhone: client.phone,
-    isAssign: Boolean(visible),
-    unitPrice: work!.unitPrice,
-    quantity: work!.semiFinishedProductsQuantity,
-    fixPrice: work!.totalPrice,
+    isAssign: Boolean(visibleTo),
+    unitPrice: technology!.unitPrice,
+    quantity: technology!.semiFinishedProductsQuantity,
+    fixPrice: technology!.totalPrice,
     quotedQuantity: quotes.length,
-    quotedPrice: own?.quoted,
+    quotedPrice: ownQuote?.quoted,
     quotedListVos: isClient ? quotes.map(({ unitPrice: _, ...quote }) => quote) : [],
   }
 }
@@ -117,71 +117,76 @@ export default {
     const { world } = call
     const owner = requireOwnId(call, body.clientEnterpriseId, customerSide)
     const kind = Number(body.orderType)
-    const order = { client: partyOf(world, owner), ...termsOf(body), ...worksOf(call, owner, body.technologyIdList) }
+    const order = { client: partyOf(world, owner), ...termsOf(body), ...selectedTechnologies(call, owner, body.technologyIdList) }
     if (kind === 3) {
-      const visible = Number(body.publishMode) === 2 ? texts(body.visibleEnterprise) : undefined
-      if (visible && !visible.length) refuse('请选择可见企业')
-      tradeRecords(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: timestamp(), visible, quotes: [] })
+      const visibleTo = Number(body.publishMode) === 2 ? texts(body.visibleEnterprise) : undefined
+      if (visibleTo && !visibleTo.length) refuse('请选择可见企业')
+      tradeRecords(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: timestamp(), visibleTo, quotes: [] })
       beginPlans(world, order.planIds)
       return {}
     }
     const id = text(body.codeId)
-    if (reserved(world).get(owner) !== id) refuse('订单编号已失效，请重新派单')
+    if (reservedNumbers(world).get(owner) !== id) refuse('订单编号已失效，请重新派单')
     const service =
       kind === 1 ? partyOf(world, ensureFound(findFirm(world, body.serviceEnterpriseId), '工厂不存在').enterpriseId) : undefined
     tradeRecords(world).orders.unshift(new TradeOrder(world, { ...order, id, service }))
-    reserved(world).delete(owner)
+    reservedNumbers(world).delete(owner)
     beginPlans(world, order.planIds)
     return {}
   },
   'GET /v2/digital/mall/order/operation/receivingOrder/{0}/{1}': (call) => {
-    const own = requireOwnId(call, call.path[1], factorySide)
+    const factoryId = requireOwnId(call, call.path[1], factorySide)
     ensureFound(
       tradeRecords(call.world).orders.find((it) => it.id === call.path[0]),
       '订单不存在',
-    ).accept(partyOf(call.world, own))
+    ).accept(partyOf(call.world, factoryId))
     return {}
   },
   'GET /v2/digital/mall/order/operation/getRequirementPoolList/{0}': (call) => {
     const id = call.path[0]!
     const isCustomer = requireOwnSide(call, id) === customerSide
     return tradeRecords(call.world)
-      .demands.filter(({ client, visible }) => (isCustomer ? client.id === id : !visible || visible.includes(id)))
+      .demands.filter(({ client, visibleTo }) => (isCustomer ? client.id === id : !visibleTo || visibleTo.includes(id)))
       .map((demand) => asPoolDemand(demand, id))
   },
   'GET /v2/digital/mall/order/operation/getRequirementPoolDetail/{0}': ({ world, path: [id] }): PoolDemandDetail => {
     const { client, type, payType, settlePeriod, technologies, technologyCriterion } = demandOf(world, id)
-    const { technologyName: name, ...work } = technologies[0]!
+    const { technologyName: name, ...technology } = technologies[0]!
     return {
       clientEnterpriseName: client.name,
       payType: payTypes[payType - 1]!,
       accountingPeriodSetting: settlePeriod,
       type: workTypes[type - 1]!,
-      deliveryDate: work.deliveryDate,
-      technology: { ...work, name },
+      deliveryDate: technology.deliveryDate,
+      technology: { ...technology, name },
       technologyCriterion,
     }
   },
   'POST /v2/digital/mall/order/operation/quotedPrice': (call) => {
     const { orderId, unitPrice, totalPrice, quotationEnterpriseId } = bodyOf(call)
-    const own = requireOwnId(call, quotationEnterpriseId, factorySide)
-    quote(call.world, text(orderId), own, Number(unitPrice), Number(totalPrice))
+    const factoryId = requireOwnId(call, quotationEnterpriseId, factorySide)
+    quote(call.world, text(orderId), factoryId, Number(unitPrice), Number(totalPrice))
     return {}
   },
   'POST /v2/digital/mall/order/operation/dispatchOrder': (call) => {
     requireRole(call, '工艺员', '生产负责人')
     const demand = demandOf(call.world, call.fields.orderId)
     requireOwnId(call, demand.client.id, customerSide)
-    const chosen = ensureFound(
+    const selectedQuote = ensureFound(
       demand.quotes.find(({ quotedId }) => quotedId === call.fields.quotationId),
       '报价已撤回',
     )
     const { demands, orders } = tradeRecords(call.world)
     demands.splice(demands.indexOf(demand), 1)
-    const [work] = demand.technologies
-    const technologies = [{ ...work!, unitPrice: chosen.unitPrice, totalPrice: chosen.quoted }]
+    const [technology] = demand.technologies
+    const technologies = [{ ...technology!, unitPrice: selectedQuote.unitPrice, totalPrice: selectedQuote.quoted }]
     orders.unshift(
-      new TradeOrder(call.world, { ...demand, created: timestamp(), technologies, service: partyOf(call.world, chosen.enterpriseId) }),
+      new TradeOrder(call.world, {
+        ...demand,
+        created: timestamp(),
+        technologies,
+        service: partyOf(call.world, selectedQuote.enterpriseId),
+      }),
     )
     return {}
   },
@@ -200,14 +205,14 @@ export default {
     code({ tag: 'outsourceEnterprise', id: requireOwnId(call, call.path[0], factorySide) }),
 } satisfies HandlersFor<'trading'>
 
-function quote(world: World, id: string, own: string, unitPrice: number, totalPrice: number): void {
+function quote(world: World, id: string, factoryId: string, unitPrice: number, totalPrice: number): void {
   const demand = demandOf(world, id)
   if (!(unitPrice > 0) || !(totalPrice > 0)) refuse('请输入报价')
-  if (demand.visible && !demand.visible.includes(own)) refuse('该需求未向贵企业开放')
-  if (demand.quotes.some(({ enterpriseId }) => enterpriseId === own)) refuse('已报价，请勿重复提交')
-  const { name, logo } = partyOf(world, own)
+  if (demand.visibleTo && !demand.visibleTo.includes(factoryId)) refuse('该需求未向贵企业开放')
+  if (demand.quotes.some(({ enterpriseId }) => enterpriseId === factoryId)) refuse('已报价，请勿重复提交')
+  const { name, logo } = partyOf(world, factoryId)
   demand.quotes.push({
-    enterpriseId: own,
+    enterpriseId: factoryId,
     enterpriseName: name,
     enterpriseLogo: logo,
     quoted: totalPrice,
@@ -223,16 +228,16 @@ export const controls = {
       tradeRecords(world).demands.find((it) => (id ? it.id === id : it.client.id === 'c-u1001')),
       '没有需求',
     )
-    const [work] = demand.technologies
+    const [technology] = demand.technologies
     const others = firms(world).filter(
       ({ enterpriseId }) =>
         enterpriseId !== 's-u1001' &&
         !demand.quotes.some((it) => it.enterpriseId === enterpriseId) &&
-        (!demand.visible || demand.visible.includes(enterpriseId)),
+        (!demand.visibleTo || demand.visibleTo.includes(enterpriseId)),
     )
     for (const [i, { enterpriseId }] of others.slice(0, Number(count)).entries()) {
-      const price = Math.round(work!.unitPrice * (0.9 + i * 0.05) * 100) / 100
-      quote(world, demand.id, enterpriseId, price, Math.round(price * work!.semiFinishedProductsQuantity * 100) / 100)
+      const price = Math.round(technology!.unitPrice * (0.9 + i * 0.05) * 100) / 100
+      quote(world, demand.id, enterpriseId, price, Math.round(price * technology!.semiFinishedProductsQuantity * 100) / 100)
     }
     return { demand: demand.id, quotes: demand.quotes.length }
   },

@@ -2,7 +2,7 @@ import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Public
 import { people } from '../people'
 import type { Point } from '../streets'
 import { categories, leafCategories, regionsAbove } from '../trading/categories'
-import { asDetail, asServiceEnterprise, collections, customerSide, findFirm, firms, requireOwnId, posterOf } from '../trading/firms'
+import { asDetail, asServiceEnterprise, favourites, customerSide, findFirm, firms, requireOwnId, posterOf } from '../trading/firms'
 
 const pointOf = (lng: unknown, lat: unknown): Point => {
   const at: Point = [Number(lng), Number(lat)]
@@ -48,12 +48,12 @@ export default {
     return { aaData: all.toSorted(order).slice(0, Math.min(10, Number(size) || 10)), iTotalRecords: all.length }
   },
   'GET /v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}': (call) => {
-    const ids = collections(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
+    const ids = favourites(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
     const from = pointOf(call.fields.lng, call.fields.lat)
     return ids.map((id) => asServiceEnterprise(findFirm(call.world, id)!, from))
   },
   'GET /v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}': (call) => {
-    const ids = collections(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
+    const ids = favourites(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
     return ids.map((id) => {
       const firm = asServiceEnterprise(findFirm(call.world, id)!, [120.675, 31.299])
       return { ...firm, id: firm.enterpriseId, name: firm.enterpriseName }
@@ -62,13 +62,13 @@ export default {
   'POST /v2/digital/mall/outsource/find/factory/add/collect/{0}/{1}/{2}': (call) => {
     const owner = requireOwnId(call, call.path[0], customerSide)
     const { enterpriseId } = ensureFound(findFirm(call.world, call.path[1]), '工厂不存在')
-    collections(call.world).set(owner, [...new Set([enterpriseId, ...(collections(call.world).get(owner) ?? [])])])
+    favourites(call.world).set(owner, [...new Set([enterpriseId, ...(favourites(call.world).get(owner) ?? [])])])
   },
   'POST /v2/digital/mall/outsource/find/factory/cancelCollect/{0}/{1}/{2}': (call) => {
     const owner = requireOwnId(call, call.path[0], customerSide)
-    collections(call.world).set(
+    favourites(call.world).set(
       owner,
-      (collections(call.world).get(owner) ?? []).filter((id) => id !== call.path[1]),
+      (favourites(call.world).get(owner) ?? []).filter((id) => id !== call.path[1]),
     )
   },
 } satisfies HandlersFor<'trading'>

@@ -9,7 +9,7 @@ import { requireRole, personsWith, rolesOf } from '../trading/roles'
 
 const invoices = perWorld((): Map<string, InvoiceTitle & { id: string; [more: string]: unknown }> => new Map())
 
-const countsOf = (rows: unknown, field: string) =>
+const toCounts = (rows: unknown, field: string) =>
   (Array.isArray(rows) ? rows : []).map((row: Record<string, unknown>) => ({
     technologyId: text(row.technologyId),
     count: Number(row[field] || 0),
@@ -54,8 +54,8 @@ export default {
       '领料单不存在',
     )
     orderOf(call, order.id)
-    const taken = tradeRecords(call.world).orders.filter(({ details }) => details.client.id === order.details.client.id)
-    return { scheduledDateList: taken.flatMap(({ picking: it }) => it?.pickingDate ?? []), resPickingDate: order.picking!.offered }
+    const customerOrders = tradeRecords(call.world).orders.filter(({ details }) => details.client.id === order.details.client.id)
+    return { scheduledDateList: customerOrders.flatMap(({ picking: it }) => it?.pickingDate ?? []), resPickingDate: order.picking!.offered }
   },
   'POST /v2/digital/mall/outsource/schedule/picking/schedule': (call) => {
     requireRole(call, '业务员')
@@ -66,7 +66,7 @@ export default {
       (it) => it.details.client.id === order.details.client.id && it.picking?.pickingDate === hour,
     )
     if (isTaken) refuse('该时间已被预约，请重新选择')
-    order.book(hour, { name: text(pickingPeopleName) || refuse('请选择领料人'), phone: text(pickingPeoplePhone) })
+    order.bookPicking(hour, { name: text(pickingPeopleName) || refuse('请选择领料人'), phone: text(pickingPeoplePhone) })
     return {}
   },
   'POST /v2/digital/mall/outsource/schedule/picking/confirm/{0}/{1}': (call) => {
@@ -80,7 +80,7 @@ export default {
     return {}
   },
   'POST /v2/digital/mall/outsource/schedule/picking/getPickingOrderVoucher/{0}': (call) => ({
-    voucher: [orderOf(call, call.path[0]).bill],
+    voucher: [orderOf(call, call.path[0]).pickingSlip],
   }),
   'POST /v2/digital/mall/outsource/schedule/picking/confirmSign/{0}/{1}/{2}': (call) => {
     requireRole(call, '业务员')
@@ -107,14 +107,14 @@ export default {
   'POST /v2/digital/mall/outsource/feedback/add/information': (call) => {
     requireRole(call, '业务员')
     const { orderId, feedbackDate, feedbackNumbers } = bodyOf(call)
-    orderOf(call, orderId, factorySide).feedback(countsOf(feedbackNumbers, 'feedbackNum'), text(feedbackDate) || undefined)
+    orderOf(call, orderId, factorySide).feedback(toCounts(feedbackNumbers, 'feedbackNum'), text(feedbackDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/apply': (call) => {
     requireRole(call, '业务员')
     const { orderId, applyDate, deliveryTechnology, contactsName } = bodyOf(call)
     if (!text(contactsName)) refuse('请选择交货人')
-    orderOf(call, orderId, factorySide).deliver(countsOf(deliveryTechnology, 'deliveryQuantity'), text(applyDate) || undefined)
+    orderOf(call, orderId, factorySide).deliver(toCounts(deliveryTechnology, 'deliveryQuantity'), text(applyDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/confirm': (call) => {
@@ -137,7 +137,7 @@ export default {
       tradeRecords(call.world).orders.find(({ deliveries }) => deliveries.some(({ id }) => id === ids[0])),
       '交货单不存在',
     )
-    const { id, created } = orderOf(call, order.id, customerSide).trade(ids)
+    const { id, created } = orderOf(call, order.id, customerSide).createTrade(ids)
     return { tradeOrderId: id, gmtCreate: created }
   },
   'POST /v2/digital/mall/outsource/earnings/cancelPay/{0}': (call) => {
@@ -146,7 +146,7 @@ export default {
       tradeRecords(call.world).orders.find(({ trades }) => trades.some(({ id }) => id === call.path[0])),
       '支付单不存在',
     )
-    orderOf(call, order.id, customerSide).dropTrade(call.path[0])
+    orderOf(call, order.id, customerSide).cancelTrade(call.path[0])
     return {}
   },
   'GET /v2/digital/mall/order/operation/getReceiptInfo/{0}': (call) => {

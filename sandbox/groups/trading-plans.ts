@@ -13,7 +13,7 @@ interface SentTechnology extends Omit<PlanTechnology, 'name'> {
 }
 
 /** Stored rows are kept unless they are named as deleted. */
-const merged = <Row extends { id?: string }>(old: Row[] = [], rows: Row[], deleted: unknown): Row[] => [
+const mergeRows = <Row extends { id?: string }>(old: Row[] = [], rows: Row[], deleted: unknown): Row[] => [
   ...old.filter(({ id }) => !texts(deleted).includes(id!) && !rows.some((row) => row.id === id)),
   ...rows,
 ]
@@ -27,12 +27,12 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
     ({ categoryId, technologyName, deleteMaterialIds, materialList, ...row }): PlanTechnology => {
       const name = leafCategories.find(({ id }) => id === categoryId)?.name
       if (!name || name !== technologyName) refuse('请选择工艺')
-      const before = old?.technologyVoS.find(({ id }) => id === row.id)
+      const storedTechnology = old?.technologyVoS.find(({ id }) => id === row.id)
       return {
         ...row,
         id: text(row.id) || call.world.newId('tech'),
         name: { key: categoryId, value: technologyName },
-        materialList: merged(before?.materialList, materialList ?? [], deleteMaterialIds).map((it) => ({
+        materialList: mergeRows(storedTechnology?.materialList, materialList ?? [], deleteMaterialIds).map((it) => ({
           ...it,
           id: it.id || call.world.newId('mt'),
         })),
@@ -51,7 +51,7 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
     deliveryDate: text(body.deliveryDate).slice(0, 10),
     mattersNeedAttention: text(body.mattersNeedAttention),
     technologyCriterion: texts(body.technologyCriterion),
-    technologyVoS: merged(old?.technologyVoS, rows, body.deleteTechnologyIds),
+    technologyVoS: mergeRows(old?.technologyVoS, rows, body.deleteTechnologyIds),
   }
 }
 

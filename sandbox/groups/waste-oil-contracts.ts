@@ -3,7 +3,7 @@ import { findFile } from '../files'
 import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call } from '../core'
 import { timestamp } from '../sample'
 import { asOptions, otherEnterprises, partners } from '../waste-oil/devices'
-import { isWanted, page } from '../waste-oil/lists'
+import { matchesTimeFilters, page } from '../waste-oil/lists'
 import { contracts } from '../waste-oil/orders'
 import { isRecycler, requireRole, producer, recycler, rolesOf } from '../waste-oil/roles'
 
@@ -18,7 +18,7 @@ export default {
         const { name: enterpriseName, logo: enterpriseLogo } = partners[call.unit.id]!
         return { ...contract, enterpriseName, enterpriseLogo }
       })
-      .filter((it) => `${it.code} ${it.enterpriseName}`.includes(vagueSearch) && isWanted(it.gmtCreate, call.fields))
+      .filter((it) => `${it.code} ${it.enterpriseName}`.includes(vagueSearch) && matchesTimeFilters(it.gmtCreate, call.fields))
     return page(rows, call.fields)
   },
   'GET /v2/digital/mall/wasteoil/contract/checkIsCanAddContract': (call) => {

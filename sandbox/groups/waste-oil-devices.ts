@@ -20,7 +20,7 @@ import {
   partners,
   waitingDrum,
 } from '../waste-oil/devices'
-import { isWanted, isWithin, page } from '../waste-oil/lists'
+import { matchesTimeFilters, isInRegion, page } from '../waste-oil/lists'
 import { audits, kinds, maintenances } from '../waste-oil/orders'
 import { isRecycler, requireRole, producer, recycler, rolesOf, staffRoles } from '../waste-oil/roles'
 
@@ -78,7 +78,7 @@ export default {
     const within = (value: number, low?: string, high?: string) => (!low || value >= Number(low)) && (!high || value <= Number(high))
     const rows = ownDrums(call)
       .filter(({ followed }) => follows.includes('ALL') || !follows[0] || follows.includes(followed))
-      .filter((drum) => isWithin(drum, fields.regionId))
+      .filter((drum) => isInRegion(drum, fields.regionId))
       .filter(({ owner, code, place }) => `${owner!.name} ${code} ${place}`.includes(word))
       .filter(
         ({ weight, peak }) =>
@@ -216,7 +216,7 @@ export default {
         (!auditStatus || it.auditStatus.key === auditStatus) &&
         (!type || it.type.key === type) &&
         `${it.enterpriseName} ${it.deviceIotId} ${it.creator}`.includes(vagueSearch) &&
-        isWanted(it.gmtCreate, fields),
+        matchesTimeFilters(it.gmtCreate, fields),
     )
     return page(rows, fields)
   },

@@ -1,13 +1,13 @@
 import { ensureFound, type HandlersFor } from '../core'
 import { drums } from '../waste-oil/devices'
-import { isWanted, page } from '../waste-oil/lists'
+import { matchesTimeFilters, page } from '../waste-oil/lists'
 import { ledgers } from '../waste-oil/orders'
 
 export default {
   'GET /v2/digital/mall/wasteoil/ledger/getList': ({ world, fields }) => {
     const { vagueSearch = '' } = fields
     const rows = ledgers(world).filter(
-      (it) => `${it.hazardousWasteCode} ${it.hazardousWasteName}`.includes(vagueSearch) && isWanted(it.gmtModified, fields),
+      (it) => `${it.hazardousWasteCode} ${it.hazardousWasteName}`.includes(vagueSearch) && matchesTimeFilters(it.gmtModified, fields),
     )
     return page(
       rows.map(({ entries: _, ...ledger }) => ledger),

@@ -3,7 +3,7 @@ import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call, 
 import { picture } from '../pictures'
 import { day, timestamp } from '../sample'
 import { closeCover, codes, drumOf, openCover, openCovers, weigh } from '../waste-oil/devices'
-import { isWanted, isWithin, page } from '../waste-oil/lists'
+import { matchesTimeFilters, isInRegion, page } from '../waste-oil/lists'
 import { bookOut, invoice, createOrderPayment, orders, markPaid, priceOf, statusOf, type OilOrder } from '../waste-oil/orders'
 import { isRecycler, requireRole, staffRoles } from '../waste-oil/roles'
 
@@ -37,15 +37,15 @@ export default {
     const { world, unit } = call
     const body = bodyOf(call)
     const open = openCovers(world).get(unit.id)
-    const waiting = codes(world).find(({ id }) => `hand-${id}` === text(body.deviceId))
+    const waitingCode = codes(world).find(({ id }) => `hand-${id}` === text(body.deviceId))
     const isOpen = open?.deviceId === text(body.deviceId) && open.gmtCreate === text(body.openCoverTime)
-    if (!waiting && !isOpen) refuse('开盖订单已处理')
+    if (!waitingCode && !isOpen) refuse('开盖订单已处理')
     const [weight, record, unitPrice] = [Number(body.weight) || 0, Number(body.recordWeight) || 0, Number(body.unitPrice)]
     if (!(unitPrice > 0)) refuse('请输入回收单价')
     if (!(record || weight) || (record || weight) < 0) refuse('重量不能为零')
-    if (!waiting && record && Math.abs(record - weight) > weight * 0.1 + 0.001) refuse('数值不可超过[获取重量]10%的误差值')
-    const drum = waiting ? undefined : drumOf(world, open!.deviceId)
-    const { owner, place } = (waiting ?? drum)!
+    if (!waitingCode && record && Math.abs(record - weight) > weight * 0.1 + 0.001) refuse('数值不可超过[获取重量]10%的误差值')
+    const drum = waitingCode ? undefined : drumOf(world, open!.deviceId)
+    const { owner, place } = (waitingCode ?? drum)!
     const id = `FY${day().replaceAll('-', '')}${String(orders(world).length + 1).padStart(4, '0')}`
     const sample = orders(world)[0]!
     const closeCoverWeight = drum && Math.round((open!.weight - weight) * 100) / 100
@@ -88,10 +88,10 @@ export default {
     const { status, vagueSearch = '', oilAddress = '' } = call.fields
     const rows = ownOrders(call).filter(
       (order) =>
-        isWithin(order, oilAddress) &&
+        isInRegion(order, oilAddress) &&
         (!status || order.status.key === status) &&
         `${order.id} ${order.produceEnterpriseName} ${order.recoveryEnterpriseName} ${order.deviceCode}`.includes(vagueSearch) &&
-        isWanted(order.gmtCreate, call.fields),
+        matchesTimeFilters(order.gmtCreate, call.fields),
     )
     return page(
       rows.map((order) => withStatusForCaller(call, order)),
@@ -100,7 +100,9 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/order/getOrderIncome': (call) => {
     const { status } = call.fields
-    const all = ownOrders(call).filter((order) => isWanted(order.gmtCreate, call.fields) && isWithin(order, call.fields.oilAddress))
+    const all = ownOrders(call).filter(
+      (order) => matchesTimeFilters(order.gmtCreate, call.fields) && isInRegion(order, call.fields.oilAddress),
+    )
     const shown = all.filter((order) => !status || order.status.key === status)
     const unpaid = shown.filter((order) => order.status.key === 'UN_PAID')
     const sum = (rows: OilOrder[], of: (order: OilOrder) => number) =>

@@ -16,9 +16,9 @@ export const groups: MailGroup[] = [
 
 const titles = ['', '', '（采购）', '（销售）', '', '（财务）', '']
 const surnames = '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧程曹袁邓许傅沈曾彭吕'
-const givens = '志明 晓丽 建华 雅文 海涛 思远 静怡 国栋 梦琪 立新 美玲 天佑 玉兰 俊杰 春燕 文杰'.split(' ')
+const givenNames = '志明 晓丽 建华 雅文 海涛 思远 静怡 国栋 梦琪 立新 美玲 天佑 玉兰 俊杰 春燕 文杰'.split(' ')
 const nameOf = (i: number) =>
-  i < names.length ? pick(names, i) : `${surnames[(i * 7) % surnames.length]}${pick(givens, i * 3 + (i >> 4))}`
+  i < names.length ? pick(names, i) : `${surnames[(i * 7) % surnames.length]}${pick(givenNames, i * 3 + (i >> 4))}`
 
 /** 300 external people; every fourth is in no group. */
 export const contacts: MailContact[] = Array.from({ length: 300 }, (_, i) => ({

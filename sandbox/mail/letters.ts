@@ -8,9 +8,9 @@ export interface Letter {
   files?: string[]
 }
 
-type Write = (number: string, date: string) => Letter
+type LetterTemplate = (number: string, date: string) => Letter
 
-export const letters: Write[] = [
+export const letters: LetterTemplate[] = [
   (no, date) => ({
     subject: `关于 ${no} 号采购订单交期的确认`,
     text: [

@@ -20,11 +20,11 @@ export interface Mail extends MailMessage {
 
 const cells = (row: string[], tag: string) =>
   row.map((cell) => `<${tag} style="border:1px solid #d5dbe1;padding:6px 10px">${cell}</${tag}>`)
-const table = ([head = [], ...rows]: string[][]) =>
+const toTable = ([head = [], ...rows]: string[][]) =>
   `<table style="border-collapse:collapse"><tr>${cells(head, 'th').join('')}</tr>${rows.map((row) => `<tr>${cells(row, 'td').join('')}</tr>`).join('')}</table>`
 
-const page = ({ text, table: rows }: Letter, name: string, company: string) =>
-  `<div><p>您好：</p>${text.map((line) => `<p>${line}</p>`).join('')}${rows ? table(rows) : ''}<p>此致<br>${name}<br>${company}</p></div>`
+const toHtml = ({ text, table: rows }: Letter, name: string, company: string) =>
+  `<div><p>您好：</p>${text.map((line) => `<p>${line}</p>`).join('')}${rows ? toTable(rows) : ''}<p>此致<br>${name}<br>${company}</p></div>`
 
 export const statuses = {
   READ: { key: 'READ', name: '已读' },
@@ -51,7 +51,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
   const isSent = i % 6 === 5
   const [name, company] = [pick(names, i * 3), pick(companies, i)]
   const partner = { name, email: `sales${i}@${domainOf(i)}`, standardAccount: `sales${i}@${domainOf(i)}` }
-  const own = { name: account.person ? '李敏' : '澄湖精密商务', email: account.account, standardAccount: account.account }
+  const ownAddress = { name: account.person ? '李敏' : '澄湖精密商务', email: account.account, standardAccount: account.account }
   const number = `CH${day(-i).replaceAll('-', '').slice(2)}${String(i).padStart(2, '0')}`
   const document = documents[[3, 8, 13, 18].indexOf(i)]
   const letter = pick(letters, i)(number, day(7 - i))
@@ -60,11 +60,11 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
     id: `mm${i + 1}`,
     account: account.id,
     subject: document?.subject ?? letter.subject,
-    htmlContent: document?.html ?? page(letter, isSent ? own.name : name, isSent ? '苏州澄湖精密机械有限公司' : company),
+    htmlContent: document?.html ?? toHtml(letter, isSent ? ownAddress.name : name, isSent ? '苏州澄湖精密机械有限公司' : company),
     [isSent ? 'sendDate' : 'receiveDate']: time,
-    formPerson: isSent ? own : partner,
-    addresseePerson: [isSent ? partner : own],
-    tosPersons: [isSent ? partner : own],
+    formPerson: isSent ? ownAddress : partner,
+    addresseePerson: [isSent ? partner : ownAddress],
+    tosPersons: [isSent ? partner : ownAddress],
     status: i % 6 < 2 || i === 8 ? statuses.UNREAD : i % 6 === 4 ? statuses.REPLIED : statuses.READ,
     mailType: isSent ? folders.SEND : folders.INBOX,
     isOwn: Boolean(account.person),

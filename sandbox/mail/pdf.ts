@@ -2,7 +2,7 @@ import { storeFile } from '../files'
 import type { World } from '../core'
 
 /** ASCII text in one font, everything else in one that the PDF reader provides. */
-const write = (line: string): string =>
+const toTextOperators = (line: string): string =>
   (line.match(/[ -~]+|[^ -~]+/g) ?? [])
     .map((part) =>
       /[ -~]/.test(part)
@@ -13,7 +13,7 @@ const write = (line: string): string =>
 
 /** A one-page PDF with a few lines. */
 function pdf(lines: string[]): string {
-  const stream = `BT 24 TL 60 770 Td ${lines.map((line) => `${write(line)} T*`).join(' ')} ET`
+  const stream = `BT 24 TL 60 770 Td ${lines.map((line) => `${toTextOperators(line)} T*`).join(' ')} ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
@@ -25,13 +25,13 @@ function pdf(lines: string[]): string {
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
   ]
   let file = '%PDF-1.4\n'
-  const places = objects.map((object, i) => {
-    const place = file.length
+  const offsets = objects.map((object, i) => {
+    const offset = file.length
     file += `${i + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
+    return `${String(offset).padStart(10, '0')} 00000 n \n`
   })
   const size = objects.length + 1
-  return `${file}xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
+  return `${file}xref\n0 ${size}\n0000000000 65535 f \n${offsets.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
 }
 
 /** Stores an attachment and returns its file id. */

@@ -3,7 +3,7 @@ import { perWorld, type World } from '../core'
 import { createPdf } from '../mail/pdf'
 import { picture } from '../pictures'
 import { timestamp, pick } from '../sample'
-import { menuFor, shelves } from './categories'
+import { menuFor, topCategories } from './categories'
 import type { Entry } from './entries'
 import { centreOf, cityMap } from './cities'
 
@@ -13,7 +13,7 @@ export interface Article extends Entry {
   type: string
   title: string
   /** A line below the title. */
-  line: string
+  subtitle: string
   image: string
   content: string
   date: string
@@ -67,28 +67,28 @@ const paragraphs = [
 ]
 
 const toArticle = (world: World, type: string, row: string, city: string, cityName: string, i: number): Article => {
-  const [title = '', line = '', icon = '', subject = ''] = row.replaceAll('{}', cityName).split('|')
-  const shelf = shelves.find(({ name }) => name === subject)!
+  const [title = '', subtitle = '', icon = '', subject = ''] = row.replaceAll('{}', cityName).split('|')
+  const topCategory = topCategories.find(({ name }) => name === subject)!
   const image = picture('article', icon, title)
   const steps = ['对照条件，确认是否适用', '准备材料，在线提交', '等待审核，留意通知'].map((step) => `<li>${step}</li>`).join('')
   return {
     id: `${type}-${city}-${i + 1}`,
     type,
     title,
-    line,
+    subtitle,
     image,
     city,
-    categories: new Set([menuFor(type === 'standard' ? 'information' : type), shelf.menu, shelf.id]),
-    text: `${title} ${line}`,
+    categories: new Set([menuFor(type === 'standard' ? 'information' : type), topCategory.menu, topCategory.id]),
+    text: `${title} ${subtitle}`,
     score: 0,
     sold: 0,
     at: centreOf(city),
     date: timestamp(-i * 6 - 1, `${10 + (i % 7)}:30`),
     source: type === 'case' ? '长三角产业服务中心' : pick([`${cityName}工业和信息化局`, '工业观察网', '长三角制造周刊'], i),
     place: cityName,
-    subjects: [shelf.name, shelf.parts[0]!.name],
+    subjects: [topCategory.name, topCategory.subcategories[0]!.name],
     annex: type === 'policy' ? [createPdf(world, `${title}.pdf`, ['Application guide', 'Please see the notice for details.'])] : [],
-    content: `<p>${line}。</p><p>${paragraphs[0]}</p><p><img src="/kolt_rest/market/file/${picture('banner', icon, `${subject}|${cityName}`)}" alt=""></p><h3>怎么办理</h3><ol>${steps}</ol><p>${paragraphs[1]}</p><p>${paragraphs[2]}</p>`,
+    content: `<p>${subtitle}。</p><p>${paragraphs[0]}</p><p><img src="/kolt_rest/market/file/${picture('banner', icon, `${subject}|${cityName}`)}" alt=""></p><h3>怎么办理</h3><ol>${steps}</ol><p>${paragraphs[1]}</p><p>${paragraphs[2]}</p>`,
   }
 }
 
@@ -104,20 +104,20 @@ export const articles = perWorld((world): Article[] =>
     }),
 )
 
-export const asResource = ({ id, title, image, line, date }: Article): MarketResourceRecord => ({
+export const asResource = ({ id, title, image, subtitle, date }: Article): MarketResourceRecord => ({
   id,
   title,
   image,
-  promotionalContent: line,
+  promotionalContent: subtitle,
   createDate: date,
 })
 
-export const asCase = ({ id, title, image, line, date, place, subjects }: Article): MarketCaseRecord => ({
+export const asCase = ({ id, title, image, subtitle, date, place, subjects }: Article): MarketCaseRecord => ({
   id,
   name: title,
   image,
   address: place,
   relationSubcategoryNames: subjects,
-  promotionalContent: line,
+  promotionalContent: subtitle,
   createDate: date,
 })

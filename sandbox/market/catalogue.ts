@@ -5,7 +5,7 @@ import { pick } from '../sample'
 import { codeOf } from './cities'
 import type { Enterprise, Expert, Product } from './entries'
 import { goods, services } from './goods'
-import { partOf, toProduct } from './products'
+import { findSubcategory, toProduct } from './products'
 import { enterprises, experts, toEnterprise, toExpert } from './sellers'
 
 export interface Catalogue {
@@ -24,28 +24,31 @@ export const catalogue = perWorld((): Catalogue => {
     ['mg', goods],
   ] as const) {
     let count = 0
-    for (const [cityName, parts] of Object.entries(offers))
-      for (const [part, rows] of Object.entries(parts)) {
-        const [shelf] = partOf(part)
+    for (const [cityName, rowsBySubcategory] of Object.entries(offers))
+      for (const [subcategoryName, rows] of Object.entries(rowsBySubcategory)) {
+        const [topCategory] = findSubcategory(subcategoryName)
         const sellers = firms.filter(
-          ({ name, city }) => city === codeOf(cityName) && enterprises[name]!.split(' ')[2]!.includes(shelf.name),
+          ({ name, city }) => city === codeOf(cityName) && enterprises[name]!.split(' ')[2]!.includes(topCategory.name),
         )
         for (const row of rows)
-          products.push(toProduct(`${prefix}${++count}`, row, part, ensureFound(pick(sellers, count), `${cityName} ${part}`)))
+          products.push(
+            toProduct(`${prefix}${++count}`, row, subcategoryName, ensureFound(pick(sellers, count), `${cityName} ${subcategoryName}`)),
+          )
       }
   }
   let count = 0
   for (const expert of people)
-    for (const [part, row] of Object.entries(experts[expert.name]![2])) products.push(toProduct(`mp${++count}`, row, part, expert))
+    for (const [subcategoryName, row] of Object.entries(experts[expert.name]![2]))
+      products.push(toProduct(`mp${++count}`, row, subcategoryName, expert))
   return { enterprises: firms, experts: people, products }
 })
 
 /** Adds services to a city until it has `count`, to test long lists. */
 export function fillCatalogue(world: World, city: string, count: number): void {
   const { products } = catalogue(world)
-  const own = products.filter((it) => it.trade === 'service' && it.city === city && it.seller.kind === 'enterprise')
-  for (let i = own.length; i < count; i++) {
-    const model = pick(own, i)
+  const cityServices = products.filter((it) => it.trade === 'service' && it.city === city && it.seller.kind === 'enterprise')
+  for (let i = cityServices.length; i < count; i++) {
+    const model = pick(cityServices, i)
     const name = `${model.detail.name} ${i + 1}`
     const [, , icon = ''] = model.detail.images[0]!.split('_')
     const id = `${model.id}-${i}`

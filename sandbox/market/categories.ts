@@ -4,14 +4,14 @@ import { picture } from '../pictures'
 export type Trade = 'service' | 'goods'
 
 /** A category of the market with its subcategories, "财税服务" with "代理记账" … */
-export interface Shelf {
+export interface TopCategory {
   id: string
   name: string
   glyph: string
   /** The menu entry that it belongs to. */
   menu: string
   trade: Trade
-  parts: { id: string; name: string }[]
+  subcategories: { id: string; name: string }[]
 }
 
 const menus: [name: string, icon: string, type: string, shelves?: Record<string, string>][] = [
@@ -72,7 +72,7 @@ export const menu: MenuCategory[] = menus.map(([name, icon, type], i) => ({
 }))
 export const menuFor = (type: string): string => menu.find((entry) => entry.type.key === type)!.categoryId
 
-export const shelves: Shelf[] = menus.flatMap(([, , type, own = {}], m) =>
+export const topCategories: TopCategory[] = menus.flatMap(([, , type, own = {}], m) =>
   Object.entries(own).map(([title, parts], i) => {
     const [name = '', glyph = ''] = title.split(' ')
     const id = `c${m + 1}${i + 1}`
@@ -82,25 +82,30 @@ export const shelves: Shelf[] = menus.flatMap(([, , type, own = {}], m) =>
       glyph: `icon-${glyph}`,
       menu: `m${m + 1}`,
       trade: type as Trade,
-      parts: parts.split(' ').map((part, n) => ({ id: `${id}${n + 1}`, name: part })),
+      subcategories: parts.split(' ').map((subcategory, n) => ({ id: `${id}${n + 1}`, name: subcategory })),
     }
   }),
 )
 for (const entry of menu) {
-  entry.secondCategoryList = shelves
-    .filter((shelf) => shelf.menu === entry.categoryId)
+  entry.secondCategoryList = topCategories
+    .filter((topCategory) => topCategory.menu === entry.categoryId)
     .map(({ id, name }) => ({ categoryId: id, categoryName: name, categoryIcon: '', type: entry.type, secondCategoryList: [] }))
 }
 
 /** The category tree, limited to the subcategories in `ids`. */
-export const treeOf = (ids: ReadonlySet<string>, among: Shelf[] = shelves): MarketCategory[] =>
+export const treeOf = (ids: ReadonlySet<string>, among: TopCategory[] = topCategories): MarketCategory[] =>
   among
-    .map(({ id, name, glyph, parts }) => ({
+    .map(({ id, name, glyph, subcategories }) => ({
       categoryId: id,
       categoryName: name,
       categoryIcon: glyph,
-      secondSubcategoryList: parts
-        .filter((part) => ids.has(part.id))
-        .map((part) => ({ categoryId: part.id, categoryName: part.name, categoryIcon: '', secondSubcategoryList: [] })),
+      secondSubcategoryList: subcategories
+        .filter((subcategory) => ids.has(subcategory.id))
+        .map((subcategory) => ({
+          categoryId: subcategory.id,
+          categoryName: subcategory.name,
+          categoryIcon: '',
+          secondSubcategoryList: [],
+        })),
     }))
     .filter((category) => category.secondSubcategoryList.length)

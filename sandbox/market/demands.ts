@@ -16,7 +16,7 @@ import type { Person } from '../records'
 import { timestamp, pick } from '../sample'
 import { catalogue } from './catalogue'
 import type { Enterprise, Expert, Product } from './entries'
-import { shelves } from './categories'
+import { topCategories } from './categories'
 import { codeOf } from './cities'
 
 const demandStates: Record<DemandStatus, string> = { TO_BE_ALLOCATED: '待分配', ALLOCATED: '已分配', CANCEL: '已取消' }
@@ -55,16 +55,18 @@ export interface Demand {
   niches: Niche[]
 }
 
-const parts = shelves.flatMap(({ name, parts }) => parts.map((part) => ({ ...part, path: `${name}_${part.name}` })))
-export const isServiceType = (id: string): boolean => parts.some((part) => part.id === id)
-const typesOf = ({ types }: Demand) => types.map((id) => ({ treeName: parts.find((part) => part.id === id)!.path }))
+const subcategories = topCategories.flatMap(({ name, subcategories }) =>
+  subcategories.map((part) => ({ ...part, path: `${name}_${part.name}` })),
+)
+export const isServiceType = (id: string): boolean => subcategories.some((part) => part.id === id)
+const typesOf = ({ types }: Demand) => types.map((id) => ({ treeName: subcategories.find((part) => part.id === id)!.path }))
 
 /** The newest first. */
 export const demands = perWorld((world) => samples(world))
 
-export const addDemand = (world: World, about: Omit<Demand, 'id' | 'status' | 'niches'>): Demand => {
+export const addDemand = (world: World, details: Omit<Demand, 'id' | 'status' | 'niches'>): Demand => {
   const demand: Demand = {
-    ...about,
+    ...details,
     id: `XQ${timestamp().replace(/\D/g, '')}${String(demands(world).length).padStart(3, '0')}`,
     status: 'TO_BE_ALLOCATED',
     niches: [],
@@ -152,7 +154,7 @@ const stages: Terms['stages'] = [
 
 const nameOf = (isSigned: boolean) => (isSigned ? '技术服务合同.pdf' : '合作协议.pdf')
 
-const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Order, isSigned: boolean): string =>
+const createAgreement = (world: World, demand: Demand, { provider }: Niche, { amount }: Order, isSigned: boolean): string =>
   createPdf(world, nameOf(isSigned), [
     nameOf(isSigned).replace('.pdf', ''),
     `甲方：${demand.enterprise}`,
@@ -161,11 +163,11 @@ const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Or
   ])
 
 /** The provider offers up to two products, of the requested types if possible. */
-export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = timestamp() } = {}): Offer {
+export function makeOffer(world: World, demand: Demand, niche: Niche, { isSigned = false, at = timestamp() } = {}): Offer {
   const { provider } = niche
-  const own = catalogue(world).products.filter(({ seller }) => seller.id === provider.id)
-  const wanted = own.filter(({ categories }) => demand.types.some((type) => categories.has(type)))
-  const goods = (wanted.length ? wanted : own).slice(0, 2).map((product, i) => goodsOf(product, i + 1))
+  const providerProducts = catalogue(world).products.filter(({ seller }) => seller.id === provider.id)
+  const requestedProducts = providerProducts.filter(({ categories }) => demand.types.some((type) => categories.has(type)))
+  const goods = (requestedProducts.length ? requestedProducts : providerProducts).slice(0, 2).map((product, i) => goodsOf(product, i + 1))
   const order = addOrder(world, {
     buyer: demand.buyer,
     enterprise: demand.enterprise,
@@ -187,7 +189,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
     order,
     isSigned,
     token: crypto.randomUUID(),
-    file: write(world, demand, niche, order, isSigned),
+    file: createAgreement(world, demand, niche, order, isSigned),
     attachments: [createPdf(world, '服务方案.pdf', ['服务方案', ...goods.map(({ name }) => name)])],
     isChanged: false,
   }
@@ -205,7 +207,7 @@ export function lowerPrice(world: World, { demand, niche, offer }: ReturnType<ty
     return { ...it, sellingPrice, amount: cents(sellingPrice * it.num) }
   })
   order.change({ goods, stages: order.stages })
-  Object.assign(offer, { isChanged: true, file: write(world, demand, niche, order, offer.isSigned) })
+  Object.assign(offer, { isChanged: true, file: createAgreement(world, demand, niche, order, offer.isSigned) })
 }
 
 export const asRecord = (demand: Demand): DemandRecord => ({
@@ -263,12 +265,12 @@ function samples(world: World): Demand[] {
   const buyer = people(world).persons.find(({ name }) => name === '李敏')!
   const { enterprises, experts } = catalogue(world)
   const city = codeOf('苏州')
-  const partOf = (name: string) => ensureFound(parts.find((part) => part.name === name)).id
-  const place = (i: number, days: number, types: string[], budget: string, status: DemandStatus = 'TO_BE_ALLOCATED'): Demand => ({
+  const subcategoryId = (name: string) => ensureFound(subcategories.find((part) => part.name === name)).id
+  const createSample = (i: number, days: number, types: string[], budget: string, status: DemandStatus = 'TO_BE_ALLOCATED'): Demand => ({
     id: `XQ${timestamp(days, '09:30').replace(/\D/g, '')}${100 + i}`,
     buyer,
     cityCode: city,
-    types: types.map(partOf),
+    types: types.map(subcategoryId),
     enterprise: '苏州澄湖精密机械有限公司',
     budget,
     describe: '',
@@ -276,21 +278,21 @@ function samples(world: World): Demand[] {
     status,
     niches: [],
   })
-  const firmFor = (name: string) => ensureFound(enterprises.find((it) => it.city === city && it.categories.has(partOf(name))))
+  const findProvider = (name: string) => ensureFound(enterprises.find((it) => it.city === city && it.categories.has(subcategoryId(name))))
 
-  const upkeep = place(1, -3, ['设备维修', '预防保养'], '50000.00')
-  const asked = askProvider(world, upkeep, firmFor('设备维修'))
+  const upkeep = createSample(1, -3, ['设备维修', '预防保养'], '50000.00')
+  const upkeepNiche = askProvider(world, upkeep, findProvider('设备维修'))
   askProvider(world, upkeep, experts[0]!)
-  offerOn(world, upkeep, asked, { at: timestamp(-2, '10:20') })
-  offerOn(world, upkeep, asked, { isSigned: true, at: timestamp(-1, '15:45') })
+  makeOffer(world, upkeep, upkeepNiche, { at: timestamp(-2, '10:20') })
+  makeOffer(world, upkeep, upkeepNiche, { isSigned: true, at: timestamp(-1, '15:45') })
 
-  const audit = place(2, -26, ['审计验资'], '30000.00')
-  const auditor = askProvider(world, audit, firmFor('代理记账'))
-  accept({ demand: audit, niche: auditor, offer: offerOn(world, audit, auditor, { at: timestamp(-24, '11:10') }) })
+  const audit = createSample(2, -26, ['审计验资'], '30000.00')
+  const auditor = askProvider(world, audit, findProvider('代理记账'))
+  accept({ demand: audit, niche: auditor, offer: makeOffer(world, audit, auditor, { at: timestamp(-24, '11:10') }) })
 
   const kinds = ['产品检测', '视觉设计', '合同审查', '招聘猎头', '软件实施', '体系认证', '纸箱', '文具纸品']
-  const past = Array.from({ length: 24 }, (_, i) =>
-    place(i + 3, -40 - i * 11, [pick(kinds, i)], i % 4 ? `${(i + 2) * 1500}.00` : '', i % 3 ? 'CANCEL' : 'TO_BE_ALLOCATED'),
+  const pastDemands = Array.from({ length: 24 }, (_, i) =>
+    createSample(i + 3, -40 - i * 11, [pick(kinds, i)], i % 4 ? `${(i + 2) * 1500}.00` : '', i % 3 ? 'CANCEL' : 'TO_BE_ALLOCATED'),
   )
-  return [upkeep, audit, ...past]
+  return [upkeep, audit, ...pastDemands]
 }

@@ -3,7 +3,7 @@ import { ensureFound } from '../core'
 import { picture } from '../pictures'
 import { seededRandom } from '../sample'
 import type { Enterprise, Expert, Product } from './entries'
-import { shelves, type Shelf, type Trade } from './categories'
+import { topCategories, type TopCategory, type Trade } from './categories'
 
 /** Between 4.2 and 5. */
 export const score = (seed: number) => Math.round(42 + seededRandom(seed) * 8) / 10
@@ -28,12 +28,12 @@ function toVariants(id: string, text: string[], price: number, rule: keyof typeo
   for (const { specificationValueVoList: values } of specifications)
     choices = choices.flatMap((choice) => values.map((value, n) => ({ values: [...choice.values, value], level: choice.level + n })))
   const variants = choices.map(({ values, level }, i): SkuDetailVo => {
-    const own = Math.round(price * (1 + level * 0.18) * 100) / 100
+    const variantPrice = Math.round(price * (1 + level * 0.18) * 100) / 100
     const stage = (n: number, startQuantity: number, endQuantity: number, part: number) => ({
       id: `${id}-l${n}`,
       startQuantity,
       endQuantity,
-      unitPrice: Math.round(own * part * 100) / 100,
+      unitPrice: Math.round(variantPrice * part * 100) / 100,
     })
     return {
       id: `${id}-s${i + 1}`,
@@ -41,29 +41,29 @@ function toVariants(id: string, text: string[], price: number, rule: keyof typeo
       picture: trade === 'goods' && choices.length < 20 ? image : '',
       quantity: trade === 'service' ? 999 : i === 1 && Number(id.slice(2)) % 3 === 0 ? 0 : Math.round(80 + seededRandom(i + price) * 900),
       specificationValueVoList: values,
-      ...(rule === 'FIXED' && { fixedPrice: own }),
-      ...(rule === 'RANGE' && { startPrice: own, endPrice: Math.round(own * 1.6 * 100) / 100 }),
+      ...(rule === 'FIXED' && { fixedPrice: variantPrice }),
+      ...(rule === 'RANGE' && { startPrice: variantPrice, endPrice: Math.round(variantPrice * 1.6 * 100) / 100 }),
       ...(rule === 'LADDER' && { ladderPricingVoList: [stage(1, 1, 99, 1), stage(2, 100, 499, 0.92), stage(3, 500, -1, 0.85)] }),
     }
   })
   return { specifications, variants }
 }
 
-const about = (name: string, trade: Trade, image: string, seller: string) =>
+const describeProduct = (name: string, trade: Trade, image: string, seller: string) =>
   trade === 'service'
     ? `<h3>服务内容</h3><p>${seller}为您提供${name}，由专人全程跟进，进度随时可查。</p><ol><li>沟通需求，确认范围与时间</li><li>签订订单，按阶段付款</li><li>交付成果，确认后结算</li></ol><p><img src="/kolt_rest/market/file/${image}" alt=""></p><h3>服务承诺</h3><p>两小时内响应；成果未达约定，可以拒绝结算并要求修改。</p>`
     : `<h3>商品介绍</h3><p>${name}，工厂直供，出厂前逐件检验，附合格证。</p><p><img src="/kolt_rest/market/file/${image}" alt=""></p><table><tr><th>发货</th><td>付款后 48 小时内</td></tr><tr><th>质保</th><td>十二个月</td></tr><tr><th>发票</th><td>增值税专用发票</td></tr></table>`
 
-export const partOf = (name: string): [Shelf, Shelf['parts'][number]] => {
-  const shelf = ensureFound(shelves.find(({ parts }) => parts.some((part) => part.name === name)))
-  return [shelf, shelf.parts.find((part) => part.name === name)!]
+export const findSubcategory = (name: string): [TopCategory, TopCategory['subcategories'][number]] => {
+  const topCategory = ensureFound(topCategories.find(({ subcategories }) => subcategories.some((part) => part.name === name)))
+  return [topCategory, topCategory.subcategories.find((part) => part.name === name)!]
 }
 
 /** Creates a product from a row of `goods.ts`. */
 export function toProduct(id: string, row: string, partName: string, seller: Enterprise | Expert): Product {
   const [name = '', icon = '', cost = '', unitText = '', ...specs] = row.split(' ')
-  const [shelf, part] = partOf(partName)
-  const { trade } = shelf
+  const [topCategory, subcategory] = findSubcategory(partName)
+  const { trade } = topCategory
   const unit = unitText.replace(/[~≥]/, '')
   const rule = unitText.endsWith('~') ? 'RANGE' : unitText.endsWith('≥') ? 'LADDER' : 'FIXED'
   const price = Number(cost)
@@ -73,17 +73,17 @@ export function toProduct(id: string, row: string, partName: string, seller: Ent
   const { specifications, variants } = toVariants(id, spec, price, rule, trade, image)
   if (unit === '吨') for (const variant of variants) variant.quantity /= 8
   const sold = Math.round(seededRandom(seed) * (price < 100 ? 5200 : 640))
-  const categories = [shelf.menu, shelf.id, part.id]
+  const categories = [topCategory.menu, topCategory.id, subcategory.id]
   for (const category of categories) seller.categories.add(category)
   const { detail } = seller
   const names = seller.kind === 'enterprise' ? seller.detail.enterpriseVO.subcategoryNames : seller.detail.subcategoryNames
-  if (!names.includes(part.name)) names.push(part.name)
+  if (!names.includes(subcategory.name)) names.push(subcategory.name)
   return {
     id,
     trade,
     city: seller.city,
     categories: new Set(categories),
-    text: `${name} ${seller.name} ${part.name} ${shelf.name}`,
+    text: `${name} ${seller.name} ${subcategory.name} ${topCategory.name}`,
     score: score(seed),
     sold,
     at: seller.at,
@@ -101,13 +101,13 @@ export function toProduct(id: string, row: string, partName: string, seller: Ent
         trade === 'service'
           ? { 服务区域: '长三角', 响应时间: '2小时内', 发票: '可开专票' }
           : { 产地: '江苏', 质保: '12个月', 发货: '48小时内' },
-      detailInfo: about(name, trade, picture('photo', icon, name), seller.name),
+      detailInfo: describeProduct(name, trade, picture('photo', icon, name), seller.name),
       skuDetailVoList: variants,
       specificationVoList: specifications,
       enterpriseVo: seller.kind === 'enterprise' ? pickEnterprise(detail as MarketEnterpriseDetail) : null,
       expertVo: seller.kind === 'expert' ? { id: seller.id, name: seller.name } : null,
-      subcategoryId: part.id,
-      subcategoryName: `${shelf.name}_${part.name}`,
+      subcategoryId: subcategory.id,
+      subcategoryName: `${topCategory.name}_${subcategory.name}`,
     },
   }
 }

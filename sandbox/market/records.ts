@@ -5,15 +5,15 @@ import type { Entry, Expert, Product } from './entries'
 
 /* Records of the catalogue in the format of the API. */
 
-const fewest = (prices: (number | undefined)[]): number => Math.min(...prices.filter((price) => price !== undefined))
+const lowestPrice = (prices: (number | undefined)[]): number => Math.min(...prices.filter((price) => price !== undefined))
 
 export const asService = ({ detail, seller }: Product): MarketServiceRecord => {
   const { id, name, images, priceRuleType, skuDetailVoList: variants } = detail
   const price =
     priceRuleType.key === 'FIXED'
-      ? { price: fewest(variants.map(({ fixedPrice }) => fixedPrice)) }
+      ? { price: lowestPrice(variants.map(({ fixedPrice }) => fixedPrice)) }
       : {
-          startPrice: fewest(
+          startPrice: lowestPrice(
             variants.flatMap((it) => [it.startPrice, ...(it.ladderPricingVoList ?? []).map(({ unitPrice }) => unitPrice)]),
           ),
         }
@@ -23,7 +23,7 @@ export const asService = ({ detail, seller }: Product): MarketServiceRecord => {
 export const asGoods = ({ detail, seller }: Product): MarketGoodsRecord => {
   const { id, name, images, priceRuleType, unit, skuDetailVoList: variants } = detail
   // The price of a single piece; the card says that larger quantities cost less.
-  const price = fewest(variants.map((it) => it.fixedPrice ?? it.startPrice ?? it.ladderPricingVoList?.[0]?.unitPrice))
+  const price = lowestPrice(variants.map((it) => it.fixedPrice ?? it.startPrice ?? it.ladderPricingVoList?.[0]?.unitPrice))
   return { id, name, image: images[0]!, enterpriseName: seller.name, price, unit, priceRuleType }
 }
 
@@ -37,22 +37,22 @@ export const asExpert = ({ detail: { id, name, picture, score, turnover, subcate
 })
 
 /** Products in the same city, those with the most common categories first. */
-export function recommended(world: World, { city, categories }: Pick<Entry, 'city' | 'categories'>, without = ''): Recommended {
-  const kinship = (product: Product) => [...product.categories].filter((id) => categories.has(id)).length
-  const near = catalogue(world)
-    .products.filter((it) => it.city === city && it.id !== without)
-    .sort((a, b) => kinship(b) - kinship(a))
-  const own = near.filter(({ seller }) => seller.kind === 'enterprise')
+export function recommendationsFor(world: World, { city, categories }: Pick<Entry, 'city' | 'categories'>, excludedId = ''): Recommended {
+  const countCommonCategories = (product: Product) => [...product.categories].filter((id) => categories.has(id)).length
+  const productsInCity = catalogue(world)
+    .products.filter((it) => it.city === city && it.id !== excludedId)
+    .sort((a, b) => countCommonCategories(b) - countCommonCategories(a))
+  const enterpriseProducts = productsInCity.filter(({ seller }) => seller.kind === 'enterprise')
   return {
-    recommendServiceVoList: own
+    recommendServiceVoList: enterpriseProducts
       .filter(({ trade }) => trade === 'service')
       .slice(0, 3)
       .map(asService),
-    recommendGoodsVoList: own
+    recommendGoodsVoList: enterpriseProducts
       .filter(({ trade }) => trade === 'goods')
       .slice(0, 2)
       .map(asGoods),
-    recommendExpertServiceVoList: near
+    recommendExpertServiceVoList: productsInCity
       .filter(({ seller }) => seller.kind === 'expert')
       .slice(0, 1)
       .map(asService),

@@ -61,7 +61,7 @@ export const experts: Record<string, [city: string, about: string, offers: Recor
 }
 
 /** A point near the city centre. */
-const near = (city: string, seed: number): [number, number] => {
+const pointNear = (city: string, seed: number): [number, number] => {
   const [lat, lon] = centreOf(city)
   return [lat + (seededRandom(seed) - 0.5) * 0.2, lon + (seededRandom(seed + 0.5) - 0.5) * 0.24]
 }
@@ -83,7 +83,7 @@ export const toEnterprise = (name: string, text: string, i: number): Enterprise 
     text: name,
     score: stars,
     sold,
-    at: near(city, i),
+    at: pointNear(city, i),
     detail: {
       enterpriseVO: {
         id,
@@ -120,7 +120,7 @@ export const toExpert = (name: string, [cityName, introduce]: [string, string, u
     text: `${name} ${introduce}`,
     score: stars,
     sold,
-    at: near(city, i + 70),
+    at: pointNear(city, i + 70),
     detail: {
       id,
       name,

@@ -11,8 +11,8 @@ import { purchase } from './purchase'
 /** All orders and offers, the newest first. */
 export const orders = perWorld((world) => samples(world))
 
-export function addOrder(world: World, about: NewOrder): Order {
-  const order = new Order(world, about)
+export function addOrder(world: World, details: NewOrder): Order {
+  const order = new Order(world, details)
   orders(world).unshift(order)
   return order
 }
@@ -33,13 +33,13 @@ export const results = (world: World, note: string, file: string) => ({
 function samples(world: World): Order[] {
   const buyer = people(world).persons.find(({ name }) => name === '李敏')!
   const { products } = catalogue(world)
-  const buy = (days: number, name: string, counts = [1], terms: Partial<NewOrder> = {}) => {
+  const createSample = (days: number, name: string, counts = [1], terms: Partial<NewOrder> = {}) => {
     const { detail } = ensureFound(
       products.find((product) => product.detail.name === name),
       name,
     )
-    const sold = detail.skuDetailVoList.filter(({ quantity }) => quantity > 0)
-    const choice = counts.map((quantity, i) => ({ skuId: sold[i]!.id, quantity }))
+    const availableVariants = detail.skuDetailVoList.filter(({ quantity }) => quantity > 0)
+    const choice = counts.map((quantity, i) => ({ skuId: availableVariants[i]!.id, quantity }))
     return new Order(world, {
       ...purchase(world, buyer, choice),
       enterprise: '苏州澄湖精密机械有限公司',
@@ -48,7 +48,7 @@ function samples(world: World): Order[] {
     })
   }
 
-  const network = buy(-46, '设备联网与数据采集', [24], {
+  const network = createSample(-46, '设备联网与数据采集', [24], {
     stages: [
       { name: '现场勘察', rate: 20 },
       { name: '接入方案', rate: 30 },
@@ -81,18 +81,18 @@ function samples(world: World): Order[] {
     },
   ]
 
-  const care = buy(-2, '机床年度保养', [3])
-  const training = buy(-12, '数控编程与操作培训', [2])
+  const care = createSample(-2, '机床年度保养', [3])
+  const training = createSample(-12, '数控编程与操作培训', [2])
   training.pay(timestamp(-11, '09:40'))
-  const withdrawn = buy(-30, '企业画册设计与印刷')
+  const withdrawn = createSample(-30, '企业画册设计与印刷')
   withdrawn.cancel(timestamp(-29, '08:50'))
 
-  const motors = buy(-1, '三相异步电动机', [2, 1])
-  const callipers = buy(-8, '数显游标卡尺', [5])
+  const motors = createSample(-1, '三相异步电动机', [2, 1])
+  const callipers = createSample(-8, '数显游标卡尺', [5])
   callipers.pay(timestamp(-8, '10:02'))
   callipers.submit(results(world, '货物已签收', '送货单.pdf'), timestamp(-3, '13:20'))
 
-  const advice = buy(-15, '金属失效分析', [2])
+  const advice = createSample(-15, '金属失效分析', [2])
   advice.pay(timestamp(-14, '15:10'))
   advice.submit(results(world, '两件样品的断口分析', '分析报告.pdf'), timestamp(-9, '18:00'))
   advice.settle(timestamp(-8, '09:00'))
@@ -101,7 +101,7 @@ function samples(world: World): Order[] {
     return trade === 'service' && city === '320500' && seller.kind === 'enterprise' && detail.transactionType.key === 'CASH'
   })
   const past = Array.from({ length: 28 }, (_, i) => {
-    const order = buy(-60 - i * 9, pick(services, i).detail.name)
+    const order = createSample(-60 - i * 9, pick(services, i).detail.name)
     order.pay(timestamp(-59 - i * 9, '10:00'))
     order.submit(results(world, '服务已启动', '服务确认单.pdf'), timestamp(-58 - i * 9, '16:00'))
     order.settle(timestamp(-57 - i * 9, '09:00'))

@@ -106,27 +106,27 @@ export class Order {
     return cents(this.goods.reduce((sum, { amount }) => sum + amount, 0))
   }
   /** The index of the current stage. */
-  get at(): number {
+  get stageIndex(): number {
     const open = this.stages.findIndex(({ status }) => status !== 'PHASE_SUCCESSFULLY_SETTLED')
     return open < 0 ? this.stages.length - 1 : open
   }
   get stage(): Stage {
-    return this.stages[this.at]!
+    return this.stages[this.stageIndex]!
   }
   get status(): MarketOrderStatus {
     return this.statusOverride ?? stageStates[this.stage.status].order
   }
   get canCancel(): boolean {
-    return this.status === 'TO_BE_PAY' && this.at === 0
+    return this.status === 'TO_BE_PAY' && this.stageIndex === 0
   }
 
   /** Sets the terms and resets all stages. */
   change({ goods, stages }: Terms): void {
     this.goods = goods
-    let rest = this.amount
+    let remainingAmount = this.amount
     this.stages = stages.map(({ name, rate }, i) => {
-      const amount = i === stages.length - 1 ? cents(rest) : cents((this.amount * rate) / 100)
-      rest -= amount
+      const amount = i === stages.length - 1 ? cents(remainingAmount) : cents((this.amount * rate) / 100)
+      remainingAmount -= amount
       return { id: `${this.id}-${i + 1}`, name, rate, amount, status: 'BUYER_TO_BE_PAID', files: [] }
     })
   }
@@ -150,12 +150,12 @@ export class Order {
    * payment, whose state shows why.
    */
   payment(): Payment {
-    const { stage, at } = this
+    const { stage, stageIndex } = this
     if (this.status !== 'TO_BE_PAY') return this.trades.at(-1) ?? refuse('当前订单无需支付')
     const trade = createPayment(this.world, {
       id: this.world.newId('pay'),
       amount: stage.amount,
-      title: `${this.details.name} ${ordinal(at)}`,
+      title: `${this.details.name} ${ordinal(stageIndex)}`,
       onPaid: () => this.status === 'TO_BE_PAY' && this.stage === stage && this.pay(),
     })
     this.trades.push(trade)
@@ -164,7 +164,7 @@ export class Order {
 
   pay(at?: string): void {
     this.step('BUYER_TO_BE_PAID', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
-    this.addEvent('PAY', `甲方已支付${ordinal(this.at)}款项`, at, {
+    this.addEvent('PAY', `甲方已支付${ordinal(this.stageIndex)}款项`, at, {
       支付信息: [{ name: '支付金额(元)', info: this.stage.amount.toFixed(2) }],
     })
   }
@@ -172,12 +172,12 @@ export class Order {
   /** The provider submits the results of the current stage. */
   submit(detailInfo: StageEvent['detailInfo'], at?: string): void {
     this.step('MERCHANT_CONTENT_TO_BE_SUBMITTED', 'BUYER_RESULTS_VALIDATION')
-    this.addEvent('SUBMIT', `乙方提交${ordinal(this.at)}成果`, at, detailInfo)
+    this.addEvent('SUBMIT', `乙方提交${ordinal(this.stageIndex)}成果`, at, detailInfo)
   }
 
   reject(reason: string, pictures: string[] = [], files: string[] = [], at?: string): void {
     this.step('BUYER_RESULTS_VALIDATION', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
-    this.addEvent('REJECT', `甲方拒绝${ordinal(this.at)}结算`, at, {
+    this.addEvent('REJECT', `甲方拒绝${ordinal(this.stageIndex)}结算`, at, {
       拒绝结算: [
         { name: '拒绝原因', info: reason },
         { name: '图片', info: pictures, type: 'PIC' },
@@ -188,9 +188,15 @@ export class Order {
 
   settle(at?: string): void {
     const { id, amount } = this.stage
-    const place = this.at
+    const settledIndex = this.stageIndex
     this.step('BUYER_RESULTS_VALIDATION', 'PHASE_SUCCESSFULLY_SETTLED')
-    this.addEvent('SETTLE', `甲方确认${ordinal(place)}结算`, at, { 结算信息: [{ name: '结算金额(元)', info: amount.toFixed(2) }] }, id)
+    this.addEvent(
+      'SETTLE',
+      `甲方确认${ordinal(settledIndex)}结算`,
+      at,
+      { 结算信息: [{ name: '结算金额(元)', info: amount.toFixed(2) }] },
+      id,
+    )
   }
 
   attach(files: string[], note: string, at?: string): void {
@@ -245,7 +251,7 @@ export class Order {
     return {
       ...this.asRow(),
       code: this.code,
-      currentStage: this.at + 1,
+      currentStage: this.stageIndex + 1,
       canCancel: this.canCancel,
       demandId,
       gmtCreate: this.createdAt,

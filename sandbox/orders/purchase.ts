@@ -16,7 +16,7 @@ const providerOf = (seller: Enterprise | Expert): Provider => ({
 /** A variant as a row of an order. `price` is the agreed price if the product has no fixed one. */
 export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, price?: number): OrderedGoods {
   const rule = detail.priceRuleType.key
-  const own = price ?? Number(unitPrice(rule, variant, num) ?? refuse('该商品需咨询后购买'))
+  const finalPrice = price ?? Number(unitPrice(rule, variant, num) ?? refuse('该商品需咨询后购买'))
   return {
     skuId: variant.id,
     pic: variant.picture || detail.images[0]!,
@@ -27,10 +27,10 @@ export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, 
       name: detail.specificationVoList.find((it) => it.specificationId === specificationId)?.specificationName ?? '',
       value: specificationValue,
     })),
-    price: own,
+    price: finalPrice,
     num,
     unit: detail.unit,
-    sellingPrice: own,
+    sellingPrice: finalPrice,
     amount: price === undefined ? Number(amountOf(rule, [[variant, num]])) : Math.round(price * num * 100) / 100,
   }
 }
@@ -53,17 +53,17 @@ export function purchase(world: World, buyer: Person, choice: { skuId: string; q
   if (new Set(choice.map(({ skuId }) => skuId)).size < choice.length) refuse('商品规格重复')
   if (product.detail.transactionType.key !== 'CASH') refuse('该商品需咨询后购买')
   for (const { variant, quantity } of lines) {
-    const isWhole = Number.isInteger(quantity) || isDivisible(product.detail.skuDetailVoList)
-    if (!isWhole || !(quantity > 0)) refuse('购买数量不正确')
+    const isAllowedQuantity = Number.isInteger(quantity) || isDivisible(product.detail.skuDetailVoList)
+    if (!isAllowedQuantity || !(quantity > 0)) refuse('购买数量不正确')
     if (quantity > variant.quantity)
       refuse(variant.quantity ? `库存不足，仅剩 ${variant.quantity} ${product.detail.unit.name}` : '商品已售罄')
   }
   const goods = lines.map(({ variant, quantity }) => goodsOf(product, variant, quantity))
-  const move = (way: 1 | -1) => {
+  const changeStock = (sign: 1 | -1) => {
     if (product.trade === 'goods')
-      for (const { variant, quantity } of lines) variant.quantity = Number(sumColumn([variant.quantity, way * quantity]))
+      for (const { variant, quantity } of lines) variant.quantity = Number(sumColumn([variant.quantity, sign * quantity]))
   }
-  move(-1)
+  changeStock(-1)
   return {
     buyer,
     type: product.seller.kind === 'expert' ? 'EXPERT' : product.trade === 'goods' ? 'GOODS' : 'SERVICE',
@@ -72,6 +72,6 @@ export function purchase(world: World, buyer: Person, choice: { skuId: string; q
     goods,
     stages: stagesFor(product),
     cityCode: product.city,
-    onCancel: () => move(1),
+    onCancel: () => changeStock(1),
   }
 }

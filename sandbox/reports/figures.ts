@@ -2,22 +2,22 @@ import type { PerspectiveRecord } from '../../src/http/groups/portal'
 import type { SubTotalSetting } from '../../src/http/groups/report'
 import type { Membership, Unit } from '../records'
 import { day } from '../sample'
-import { aggregate, group, shown, type Column, type Table } from './query'
+import { aggregate, groupRows, displayedText, type Column, type Table } from './query'
 import { reports, type Indicator, type Perspective, type Report, type Tab } from './samples'
 
 export const findReport = (match: (report: Report) => boolean) => reports.find(match)
 export const hasIndicator = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
 export const hasPerspective = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
 
-export const canOpen = ({ membership }: { membership: Membership }, { needs, roles }: Report, tab: Tab): boolean =>
-  [needs?.[tab], ...(roles ?? [])].every((role) => !role || membership.roles.includes(role))
+export const canOpen = ({ membership }: { membership: Membership }, { tabRoles, roles }: Report, tab: Tab): boolean =>
+  [tabRoles?.[tab], ...(roles ?? [])].every((role) => !role || membership.roles.includes(role))
 
-const kept = new Map<string, Table>()
+const cachedTables = new Map<string, Table>()
 /** All rows of a report, cached for a day, because their dates depend on today. */
 export function tableOf(report: Report, unit: Unit): Table {
   const key = `${report.id} ${unit.id} ${day()}`
-  if (!kept.has(key)) kept.set(key, { columns: report.columns, rows: report.rows(unit) })
-  return kept.get(key)!
+  if (!cachedTables.has(key)) cachedTables.set(key, { columns: report.columns, rows: report.rows(unit) })
+  return cachedTables.get(key)!
 }
 
 export const asColumn = ({ name, type }: Column) => ({ columnName: name, columnType: type })
@@ -28,20 +28,23 @@ export const sumsOf = (report: Report, columns: string[]): SubTotalSetting['gath
 /** The rows with their headings as keys. */
 export const toRecords = ({ columns, rows }: Table): Record<string, string | number | null>[] =>
   rows.map((row) =>
-    Object.fromEntries(columns.map((column, i) => [column.name, column.type === 'NUMBER' ? row[i]! : shown(column, row[i]!)])),
+    Object.fromEntries(columns.map((column, i) => [column.name, column.type === 'NUMBER' ? row[i]! : displayedText(column, row[i]!)])),
   )
 
 /** The value of an indicator. */
-export function measure(report: Report, { column, by }: Indicator, unit: Unit): number {
+export function calculateIndicator(report: Report, { column, aggregation }: Indicator, unit: Unit): number {
   const at = report.columns.findIndex(({ name }) => name === column)
   const values = tableOf(report, unit).rows.map((row) => row[at]!)
-  return aggregate(values, by) ?? 0
+  return aggregate(values, aggregation) ?? 0
 }
 
 /** One row for each value of `groupBy`, oldest first. */
-export function gather(report: Report, { groupBy, values }: Perspective, unit: Unit): Table {
+export function aggregatePerspective(report: Report, { groupBy, values }: Perspective, unit: Unit): Table {
   const { columns, rows } = tableOf(report, unit)
-  return group({ columns, rows: rows.toReversed() }, { mergeColumns: [columnOf(report, groupBy)], gatherColumns: sumsOf(report, values) })
+  return groupRows(
+    { columns, rows: rows.toReversed() },
+    { mergeColumns: [columnOf(report, groupBy)], gatherColumns: sumsOf(report, values) },
+  )
 }
 
 export function toPerspective(report: Report, perspective: Perspective, unit: Unit): PerspectiveRecord & { charType: string } {
@@ -52,7 +55,7 @@ export function toPerspective(report: Report, perspective: Perspective, unit: Un
     charType: kind,
     selectColumn: [groupBy, ...values].map((column) => columnOf(report, column)),
     coordinateVO: { horizontalCoordinate: [groupBy], verticalCoordinate: values },
-    data: toRecords(gather(report, perspective, unit)).map((row) =>
+    data: toRecords(aggregatePerspective(report, perspective, unit)).map((row) =>
       Object.entries(row).map(([columnName, columnValue]) => ({ columnName, columnValue })),
     ),
     canPenetrate: true,

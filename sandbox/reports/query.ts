@@ -15,14 +15,15 @@ export interface Table {
 }
 
 const columnIndex = ({ columns }: Table, column: string): number => {
-  const place = columns.findIndex(({ name }) => name === column)
-  return place < 0 ? refuse(`报表中没有「${column}」列`) : place
+  const index = columns.findIndex(({ name }) => name === column)
+  return index < 0 ? refuse(`报表中没有「${column}」列`) : index
 }
 
-export const shown = ({ labels }: Column, value: Value): string | null => (value === null ? null : (labels?.[value] ?? String(value)))
+export const displayedText = ({ labels }: Column, value: Value): string | null =>
+  value === null ? null : (labels?.[value] ?? String(value))
 
 /** People and departments are sent as the selected records, choices as keys. */
-function wanted({ compareType, postColumn: { columnValue } }: ReportWhereCondition): string[] {
+function conditionValues({ compareType, postColumn: { columnValue } }: ReportWhereCondition): string[] {
   const text = String(columnValue)
   if (text.startsWith('[') && ['STAFF', 'ORG', 'DEP', 'POST'].includes(compareType))
     return (JSON.parse(text) as { name: string }[]).map(({ name }) => name)
@@ -36,7 +37,7 @@ function matches(value: Value, condition: ReportWhereCondition): boolean {
   if (compareOperator === 'NOT_CONTAINS') return !matches(value, { ...condition, compareOperator: 'CONTAINS' })
   if (value === null) return false
   const isNumber = compareType === 'NUMBER'
-  const values = wanted(condition)
+  const values = conditionValues(condition)
   if (compareOperator === 'CONTAINS') return values.some((it) => String(value).includes(it))
   if (compareOperator === 'EQUALS') return values.some((it) => (isNumber ? Number(it) === value : it === String(value)))
   const [own, other] = isNumber ? [Number(value), Number(values[0])] : [String(value), values[0]!]
@@ -49,49 +50,51 @@ function matches(value: Value, condition: ReportWhereCondition): boolean {
 }
 
 /** Conditions are joined from left to right. */
-export function where(table: Table, conditions: ReportWhereCondition[]): Table {
-  const places = conditions.map(({ preColumn }) => columnIndex(table, preColumn.columnUniqueName))
-  const fits = (row: Value[]) =>
-    conditions.reduce((fitting, condition, i) => {
-      const joined = i ? conditions[i - 1]!.conditionConnOperator : 'AND'
-      return joined === 'OR' ? fitting || matches(row[places[i]!]!, condition) : fitting && matches(row[places[i]!]!, condition)
+export function filterRows(table: Table, conditions: ReportWhereCondition[]): Table {
+  const columnIndexes = conditions.map(({ preColumn }) => columnIndex(table, preColumn.columnUniqueName))
+  const matchesAll = (row: Value[]) =>
+    conditions.reduce((isMatch, condition, i) => {
+      const operator = i ? conditions[i - 1]!.conditionConnOperator : 'AND'
+      return operator === 'OR'
+        ? isMatch || matches(row[columnIndexes[i]!]!, condition)
+        : isMatch && matches(row[columnIndexes[i]!]!, condition)
     }, true)
-  return conditions.length ? { ...table, rows: table.rows.filter(fits) } : table
+  return conditions.length ? { ...table, rows: table.rows.filter(matchesAll) } : table
 }
 
-const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals))
+const round = (value: number, decimals: number) => Number(value.toFixed(decimals))
 
 export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFuncType']): number | null {
-  const filled = values.filter((value) => value !== null)
-  if (by === 'COUNT') return filled.length
-  if (!filled.length) return null
-  const numbers = filled.map(Number)
+  const presentValues = values.filter((value) => value !== null)
+  if (by === 'COUNT') return presentValues.length
+  if (!presentValues.length) return null
+  const numbers = presentValues.map(Number)
   if (by === 'MAX' || by === 'MIN') return numbers.reduce((a, b) => Math[by === 'MAX' ? 'max' : 'min'](a, b))
   const sum = numbers.reduce((a, b) => a + b, 0)
-  return by === 'SUM' ? rounded(sum, 6) : rounded(sum / numbers.length, 2)
+  return by === 'SUM' ? round(sum, 6) : round(sum / numbers.length, 2)
 }
 
 /** One row for each value of the merged columns, with the aggregated values of its rows. */
-export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: SubTotalSetting): Table {
-  const merged = mergeColumns.map(({ columnName }) => columnIndex(table, columnName))
-  const gathered = gatherColumns.map(({ gatherColumn }) => columnIndex(table, gatherColumn.columnName))
+export function groupRows(table: Table, { mergeColumns = [], gatherColumns = [] }: SubTotalSetting): Table {
+  const groupColumns = mergeColumns.map(({ columnName }) => columnIndex(table, columnName))
+  const valueColumns = gatherColumns.map(({ gatherColumn }) => columnIndex(table, gatherColumn.columnName))
   const groups = new Map<string, Value[][]>()
   for (const row of table.rows) {
-    const key = JSON.stringify(merged.map((place) => row[place]))
+    const key = JSON.stringify(groupColumns.map((index) => row[index]))
     const rows = groups.get(key)
     if (rows) rows.push(row)
     else groups.set(key, [row])
   }
   return {
     columns: [
-      ...merged.map((place) => table.columns[place]!),
-      ...gathered.map((place): Column => ({ name: table.columns[place]!.name, type: 'NUMBER' })),
+      ...groupColumns.map((index) => table.columns[index]!),
+      ...valueColumns.map((index): Column => ({ name: table.columns[index]!.name, type: 'NUMBER' })),
     ],
     rows: [...groups.values()].map((rows) => [
-      ...merged.map((place) => rows[0]![place]!),
-      ...gathered.map((place, i) =>
+      ...groupColumns.map((index) => rows[0]![index]!),
+      ...valueColumns.map((index, i) =>
         aggregate(
-          rows.map((row) => row[place]!),
+          rows.map((row) => row[index]!),
           gatherColumns[i]!.aggregateFuncType,
         ),
       ),
@@ -102,21 +105,21 @@ export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: S
 const { compare } = new Intl.Collator('zh')
 
 /** The first column has priority; empty values come first in ascending order. */
-export function order(table: Table, sorts: ReportSort[]): Table {
+export function sortRows(table: Table, sorts: ReportSort[]): Table {
   const keys = sorts.map(({ orderColumn, orderType }) => {
-    const place = columnIndex(table, orderColumn)
-    return { place, column: table.columns[place]!, way: orderType === 'DESC' ? -1 : 1 }
+    const index = columnIndex(table, orderColumn)
+    return { index, column: table.columns[index]!, direction: orderType === 'DESC' ? -1 : 1 }
   })
-  const difference = (a: Value, b: Value, column: Column) => {
+  const compareValues = (a: Value, b: Value, column: Column) => {
     if (a === null || b === null) return Number(b === null) - Number(a === null)
-    return column.type === 'NUMBER' ? Number(a) - Number(b) : compare(shown(column, a)!, shown(column, b)!)
+    return column.type === 'NUMBER' ? Number(a) - Number(b) : compare(displayedText(column, a)!, displayedText(column, b)!)
   }
-  const inOrder = (a: Value[], b: Value[]) => {
-    for (const { place, column, way } of keys) {
-      const by = difference(a[place]!, b[place]!, column) * way
-      if (by) return by
+  const compareRows = (a: Value[], b: Value[]) => {
+    for (const { index, column, direction } of keys) {
+      const result = compareValues(a[index]!, b[index]!, column) * direction
+      if (result) return result
     }
     return 0
   }
-  return keys.length ? { ...table, rows: table.rows.toSorted(inOrder) } : table
+  return keys.length ? { ...table, rows: table.rows.toSorted(compareRows) } : table
 }

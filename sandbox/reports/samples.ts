@@ -9,7 +9,7 @@ export interface Indicator {
   id: string
   name: string
   column: string
-  by: 'SUM' | 'AVG' | 'COUNT'
+  aggregation: 'SUM' | 'AVG' | 'COUNT'
   showUnit?: 'TEN_THOUSAND' | 'A_HUNDRED_MILLION'
 }
 
@@ -33,7 +33,7 @@ export interface Report {
   /** The roles that see its menu; all if missing. */
   roles?: Role[]
   /** The role that a tab needs. */
-  needs?: Partial<Record<Tab, Role>>
+  tabRoles?: Partial<Record<Tab, Role>>
   columns: Column[]
   rows: (unit: Unit) => Value[][]
   /** The columns by which it is grouped, outermost first. */
@@ -42,7 +42,7 @@ export interface Report {
   sorts?: ReportSort[]
   highlights?: ConditionalFormatRule[]
   /** Drill-downs from a column to the rows of another report with the same value, or to the records of a form. */
-  leads?: ({ column: string } & ({ report: string } | { bizId: string; functionId: string }))[]
+  drillDowns?: ({ column: string } & ({ report: string } | { bizId: string; functionId: string }))[]
   indicators: Indicator[]
   perspectives: Perspective[]
 }
@@ -69,7 +69,7 @@ const toCustomer = Object.values(visits.functions).find(({ drill }) => drill?.to
 /** Each enterprise has different values. */
 const seedOf = (unit: Unit) => Number(unit.id.replace(/\D/g, '')) || 7
 const monthOf = (date: string) => `${Number(date.slice(5, 7))}月`
-const money = (value: number) => Math.round(value * 100) / 100
+const roundMoney = (value: number) => Math.round(value * 100) / 100
 const rowsOf = (count: number, row: (i: number, seed: number) => Value[]) => (unit: Unit) =>
   Array.from({ length: count }, (_, i) => row(i, seedOf(unit)))
 
@@ -88,13 +88,13 @@ export const reports: Report[] = [
       ...number('数量', '金额'),
     ],
     rows: rowsOf(130, (i, seed) => {
-      const ordered = day(-Math.floor(i * 1.4))
+      const orderDate = day(-Math.floor(i * 1.4))
       const product = Math.floor(seededRandom(seed + i) * products.length)
       const count = 4 + Math.floor(seededRandom(i + 31) * 60)
       const place = Math.floor(seededRandom(i + 7) * 12)
       return [
-        ordered,
-        monthOf(ordered),
+        orderDate,
+        monthOf(orderDate),
         companies[place]!,
         // One customer has no region.
         place === 11 ? null : pick(regions, place),
@@ -102,7 +102,7 @@ export const reports: Report[] = [
         pick(sellers, place),
         i < 9 ? 'placed' : i < 20 ? 'sent' : i % 23 ? 'signed' : 'returned',
         count,
-        money(count * prices[product]!),
+        roundMoney(count * prices[product]!),
       ]
     }),
     levels: ['区域', '客户'],
@@ -116,14 +116,14 @@ export const reports: Report[] = [
         showColor: '#ffe2b8',
       },
     ],
-    leads: [
+    drillDowns: [
       { column: '客户', bizId: visits.biz, functionId: toCustomer.id },
       { column: '产品', report: 'report-deliveries' },
     ],
     indicators: [
-      { id: 'sales-amount', name: '销售总额', column: '金额', by: 'SUM', showUnit: 'TEN_THOUSAND' },
-      { id: 'sales-orders', name: '订单数', column: '金额', by: 'COUNT' },
-      { id: 'sales-pieces', name: '售出件数', column: '数量', by: 'SUM' },
+      { id: 'sales-amount', name: '销售总额', column: '金额', aggregation: 'SUM', showUnit: 'TEN_THOUSAND' },
+      { id: 'sales-orders', name: '订单数', column: '金额', aggregation: 'COUNT' },
+      { id: 'sales-pieces', name: '售出件数', column: '数量', aggregation: 'SUM' },
     ],
     perspectives: [
       { id: 'sales-by-month', name: '各月销售额', kind: 'LINE', groupBy: '月份', values: ['金额'] },
@@ -139,18 +139,18 @@ export const reports: Report[] = [
     roles: ['主管'],
     columns: [date('日期'), { name: '车间', type: 'DEP' }, ...text('产品'), ...number('计划数', '完工数', '不良数', '用料（千克）')],
     rows: rowsOf(60, (i, seed) => {
-      const planned = 80 + Math.floor(seededRandom(seed + i * 3) * 120)
-      const done = Math.round(planned * (0.86 + seededRandom(i + 5) * 0.16))
+      const plannedCount = 80 + Math.floor(seededRandom(seed + i * 3) * 120)
+      const finishedCount = Math.round(plannedCount * (0.86 + seededRandom(i + 5) * 0.16))
       const shop = pick(['机加工车间', '装配车间', '生产部'], i)
-      const bad = Math.round(done * seededRandom(i) * 0.03)
+      const defectiveCount = Math.round(finishedCount * seededRandom(i) * 0.03)
       // Assembled products aren't weighed.
-      const weight = shop === '装配车间' ? null : Math.round(done * (1200 + seededRandom(i + 3) * 300)) / 1000
-      return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), planned, done, bad, weight]
+      const weight = shop === '装配车间' ? null : Math.round(finishedCount * (1200 + seededRandom(i + 3) * 300)) / 1000
+      return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), plannedCount, finishedCount, defectiveCount, weight]
     }),
     indicators: [
-      { id: 'production-done', name: '完工数', column: '完工数', by: 'SUM' },
-      { id: 'production-planned', name: '计划数', column: '计划数', by: 'SUM' },
-      { id: 'production-bad', name: '不良数', column: '不良数', by: 'SUM' },
+      { id: 'production-done', name: '完工数', column: '完工数', aggregation: 'SUM' },
+      { id: 'production-planned', name: '计划数', column: '计划数', aggregation: 'SUM' },
+      { id: 'production-bad', name: '不良数', column: '不良数', aggregation: 'SUM' },
     ],
     perspectives: [
       { id: 'production-by-shop', name: '各车间产量', kind: 'BAR', groupBy: '车间', values: ['完工数', '计划数'] },
@@ -165,11 +165,11 @@ export const reports: Report[] = [
     columns: [...text('仓库', '物料', '规格'), ...number('数量', '金额')],
     rows: rowsOf(124, (i, seed) => {
       const count = 20 + Math.floor(seededRandom(seed + i * 7) * 400)
-      return [pick(['原料库', '半成品库', '成品库'], i), pick(products, i), `C${100 + i * 5}`, count, money(count * pick(prices, i))]
+      return [pick(['原料库', '半成品库', '成品库'], i), pick(products, i), `C${100 + i * 5}`, count, roundMoney(count * pick(prices, i))]
     }),
     indicators: [
-      { id: 'stock-amount', name: '库存金额', column: '金额', by: 'SUM' },
-      { id: 'stock-kinds', name: '物料种类', column: '数量', by: 'COUNT' },
+      { id: 'stock-amount', name: '库存金额', column: '金额', aggregation: 'SUM' },
+      { id: 'stock-kinds', name: '物料种类', column: '数量', aggregation: 'COUNT' },
     ],
     perspectives: [
       { id: 'stock-by-house', name: '各仓库库存金额', kind: 'BAR', groupBy: '仓库', values: ['金额'] },
@@ -184,15 +184,15 @@ export const reports: Report[] = [
     roles: ['主管'],
     columns: [date('日期'), ...text('月份', '部门', '科目'), ...number('金额')],
     rows: rowsOf(72, (i, seed) => {
-      const spent = timestamp(-i * 2.5).slice(0, 10)
+      const expenseDate = timestamp(-i * 2.5).slice(0, 10)
       const department = pick(['销售部', '生产部', '采购部', '人力行政部'], i * 3)
       const kind = pick(['差旅费', '办公费', '运输费', '维修费', '招待费'], i)
-      return [spent, monthOf(spent), department, kind, Math.round(300 + seededRandom(seed + i * 11) * 8200)]
+      return [expenseDate, monthOf(expenseDate), department, kind, Math.round(300 + seededRandom(seed + i * 11) * 8200)]
     }),
     levels: ['部门'],
     indicators: [
-      { id: 'costs-amount', name: '费用合计', column: '金额', by: 'SUM' },
-      { id: 'costs-average', name: '平均每笔', column: '金额', by: 'AVG' },
+      { id: 'costs-amount', name: '费用合计', column: '金额', aggregation: 'SUM' },
+      { id: 'costs-average', name: '平均每笔', column: '金额', aggregation: 'AVG' },
     ],
     perspectives: [
       { id: 'costs-by-kind', name: '费用构成', kind: 'PIE', groupBy: '科目', values: ['金额'] },
@@ -204,7 +204,7 @@ export const reports: Report[] = [
     name: '发货明细',
     icon: 'truck',
     version: 3,
-    needs: { PERSPECTIVE: '主管', EXPONENT: '主管' },
+    tabRoles: { PERSPECTIVE: '主管', EXPONENT: '主管' },
     columns: [
       ...text('发货单号'),
       date('发货日期'),
@@ -231,16 +231,16 @@ export const reports: Report[] = [
         state,
         count,
         price,
-        money(count * price),
-        money(18 + count * 1.35),
+        roundMoney(count * price),
+        roundMoney(18 + count * 1.35),
         state === 'signed' ? timestamp(2 - ago, pick(['09:20', '11:05', '14:40', '16:15'], i)) : null,
       ]
     }),
     levels: ['客户', '产品'],
     formats: { 数量: '1,000', 单价: '1,000.00', 金额: '1,000.00', 运费: '1,000.00' },
     indicators: [
-      { id: 'deliveries-amount', name: '发货总额', column: '金额', by: 'SUM', showUnit: 'A_HUNDRED_MILLION' },
-      { id: 'deliveries-freight', name: '平均运费', column: '运费', by: 'AVG' },
+      { id: 'deliveries-amount', name: '发货总额', column: '金额', aggregation: 'SUM', showUnit: 'A_HUNDRED_MILLION' },
+      { id: 'deliveries-freight', name: '平均运费', column: '运费', aggregation: 'AVG' },
     ],
     perspectives: [
       { id: 'deliveries-by-region', name: '各区域发货额', kind: 'BAR', groupBy: '区域', values: ['金额'] },
@@ -252,13 +252,21 @@ export const reports: Report[] = [
     name: '应收账款',
     icon: 'hand-coins',
     version: 3,
-    needs: { REPORT: '主管', PERSPECTIVE: '主管', EXPONENT: '主管' },
+    tabRoles: { REPORT: '主管', PERSPECTIVE: '主管', EXPONENT: '主管' },
     columns: [...text('客户', '月份'), staff('负责人'), date('到期日'), ...number('应收金额', '已收金额', '未收金额')],
     rows: rowsOf(180, (i, seed) => {
-      const due = day(45 - Math.floor(i / buyers.length) * 30 - (i % 9))
-      const owed = money(2000 + seededRandom(seed + i * 5) * 180_000)
-      const paid = i % 3 ? money(owed * pick([1, 0.5, 0.3], i)) : 0
-      return [pick(buyers, i), monthOf(due), pick(sellers, i), due, owed, paid, money(owed - paid)]
+      const dueDate = day(45 - Math.floor(i / buyers.length) * 30 - (i % 9))
+      const invoiceAmount = roundMoney(2000 + seededRandom(seed + i * 5) * 180_000)
+      const paidAmount = i % 3 ? roundMoney(invoiceAmount * pick([1, 0.5, 0.3], i)) : 0
+      return [
+        pick(buyers, i),
+        monthOf(dueDate),
+        pick(sellers, i),
+        dueDate,
+        invoiceAmount,
+        paidAmount,
+        roundMoney(invoiceAmount - paidAmount),
+      ]
     }),
     levels: ['客户'],
     formats: { 应收金额: '1,000.00', 已收金额: '1,000.00', 未收金额: '1,000.00' },
@@ -272,7 +280,7 @@ export const reports: Report[] = [
         showColor: '#ffd0c7',
       },
     ],
-    indicators: [{ id: 'receivables-open', name: '未收合计', column: '未收金额', by: 'SUM', showUnit: 'TEN_THOUSAND' }],
+    indicators: [{ id: 'receivables-open', name: '未收合计', column: '未收金额', aggregation: 'SUM', showUnit: 'TEN_THOUSAND' }],
     perspectives: [{ id: 'receivables-by-month', name: '各月应收', kind: 'BAR', groupBy: '月份', values: ['应收金额', '已收金额'] }],
   },
 ]

@@ -50,7 +50,7 @@ export const singles: SkuRecord[] = Object.entries(offers).flatMap(([type, text]
     [0, 1].map((turn): SkuRecord => {
       const skuType = type as SkuRecord['skuType']
       const [name = '', price, icon = '', detail = ''] = line.trim().split(' ')
-      const isGood = skuType === 'GOODS'
+      const isGoods = skuType === 'GOODS'
       return {
         skuId: `${type.toLowerCase()}${i}-${turn}`,
         skuName: name + (turn ? variants[skuType] : ''),
@@ -59,9 +59,9 @@ export const singles: SkuRecord[] = Object.entries(offers).flatMap(([type, text]
         amount: Number(price) * (1 + turn / 2),
         priceUnit: units[skuType],
         skuPic: picture('goods', icon, name),
-        brand: isGood ? pick(['顺驰', '恒力', ''], i) : '',
-        specifications: isGood ? detail : '',
-        mark: isGood ? pick(['国标产品', '原厂品质', ''], i) : detail,
+        brand: isGoods ? pick(['顺驰', '恒力', ''], i) : '',
+        specifications: isGoods ? detail : '',
+        mark: isGoods ? pick(['国标产品', '原厂品质', ''], i) : detail,
       }
     }),
   ),

@@ -7,15 +7,15 @@ import { packages, singles } from './goods'
 
 type Place = Omit<Recommendation, 'distance'>
 
-const middle: Point = [120.674, 31.299]
+const cityCentre: Point = [120.674, 31.299]
 const brands = '顺达 恒通 安捷 金顺 路通 众诚 宏发 百事通 迅捷 东方 永固 华兴'.split(' ')
 const kinds = { shop: '汽修', park: '停车场' }
 
 /** Places around the centre of the sample city, at increasing distances. */
 const placesOf = (kind: keyof typeof kinds): Place[] =>
   brands.map((brand, i) => {
-    const [turn, far] = [i * 2.4 + (kind === 'park' ? 1 : 0), 0.006 + i * 0.0045]
-    const [lng, lat]: Point = [middle[0] + far * Math.cos(turn), middle[1] + far * Math.sin(turn)]
+    const [angle, radius] = [i * 2.4 + (kind === 'park' ? 1 : 0), 0.006 + i * 0.0045]
+    const [lng, lat]: Point = [cityCentre[0] + radius * Math.cos(angle), cityCentre[1] + radius * Math.sin(angle)]
     const name = `${brand}${kinds[kind]}`
     return {
       id: `${kind}${i + 1}`,
@@ -30,7 +30,7 @@ const placesOf = (kind: keyof typeof kinds): Place[] =>
 const shops = placesOf('shop')
 const parks = placesOf('park')
 
-function near(places: Place[], { currentPosition = '', dispatchOrgId }: Record<string, string>): Recommendation[] {
+function sortByDistance(places: Place[], { currentPosition = '', dispatchOrgId }: Record<string, string>): Recommendation[] {
   if (dispatchOrgId !== organisation.id) refuse('没有这个调度机构')
   const { lat, lng } = JSON.parse(currentPosition || '{}') as { lat?: number; lng?: number }
   if (!lat || !lng) refuse('缺少当前位置')
@@ -43,12 +43,12 @@ const organisation = { id: 'org-su' }
 export const organisationOf = (area = ''): { id?: string } => (area.startsWith('3205') ? organisation : {})
 
 export function shopsNear(fields: Record<string, string>): Recommendation[] {
-  const rows = near(shops, fields)
+  const rows = sortByDistance(shops, fields)
   return fields.isBestGrade === 'true' ? rows.toSorted((a, b) => b.grade! - a.grade!) : rows
 }
-export const parksNear = (fields: Record<string, string>): Recommendation[] => near(parks, fields)
+export const parksNear = (fields: Record<string, string>): Recommendation[] => sortByDistance(parks, fields)
 
-const said = [
+const sampleComments = [
   ['修得快，价格也公道，师傅还顺手帮我检查了胎压和刹车片，下次还来。', '现场换胎 保养'],
   ['换胎只用了二十分钟。', '现场换胎'],
   ['半夜高速上没电，打了电话不到半小时就到了。师傅很有耐心，还告诉我电瓶该换了，没有多收一分钱。', '搭电启动'],
@@ -56,7 +56,7 @@ const said = [
 ] as const
 const comments: ShopComment[] = Array.from({ length: 25 }, (_, i) => {
   const commenterName = pick(['周建国', '吴晓梅', '冯雅琴', '沈佳怡', '郑志远'], i)
-  const [context, items] = pick([...said], i)
+  const [context, items] = pick([...sampleComments], i)
   const photos = pick([0, 4, 1, 0, 3, 5], i)
   return {
     commenterLogo: avatar(commenterName),

@@ -22,7 +22,7 @@ export interface OwnTask extends RescueTask {
 }
 
 const callers = ['周先生', '陈女士', '吴师傅', '郑女士', '孙先生']
-const later = (time: string | undefined, minutes: number) => dayjs(time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+const addMinutes = (time: string | undefined, minutes: number) => dayjs(time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
 
 export function newTask(world: World, worker: Person, kind: string, seed: number, gmtCreate: string): OwnTask {
   const at: Point = [120.675 + (seededRandom(seed) - 0.5) * 0.16, 31.3 + (seededRandom(seed * 3) - 0.5) * 0.12]
@@ -99,23 +99,23 @@ export function advanceTask(task: OwnTask, from: TaskStatus[], to: TaskStatus, p
   })
 }
 
-export function bill(world: World, task: OwnTask, order: RescueOrder): void {
+export function createBill(world: World, task: OwnTask, order: RescueOrder): void {
   const id = `trade-${task.id}`
   const { paymentPrice: amount = 0 } = order
   const unpaid = { id, dispatchId: task.dispatchId, payStatus: { key: 'TO_BE_PAID' as const, name: '待支付' } }
-  const own: RescueOrder = { ...order, paymentStatus: { key: 'UNPAID', name: '待收款' }, rescueTradeVO: unpaid }
+  const storedOrder: RescueOrder = { ...order, paymentStatus: { key: 'UNPAID', name: '待收款' }, rescueTradeVO: unpaid }
   const onPaid = () => {
-    own.paymentStatus = { key: 'PAID', name: '已收款' }
-    own.rescueTradeVO = { ...unpaid, payStatus: { key: 'PAID', name: '已支付' } }
+    storedOrder.paymentStatus = { key: 'PAID', name: '已收款' }
+    storedOrder.rescueTradeVO = { ...unpaid, payStatus: { key: 'PAID', name: '已支付' } }
   }
-  task.rescueOrderVO = own
+  task.rescueOrderVO = storedOrder
   task.dispatchInfoVo.planStatus = statusOf('FINISH')
   const payment = createPayment(world, { id, title: `道路救援 ${task.dispatchInfoVo.eventNumber}`, amount, onPaid })
   if (!amount) pay(payment)
 }
 
 /** Notifies the connected phones of a worker. */
-export const announce = (world: World, task: OwnTask): void =>
+export const notifyWorker = (world: World, task: OwnTask): void =>
   sendToPerson(world, task.worker, { bizData: JSON.stringify({ subPlanStatus: task.planStatus }) })
 
 export const tasks = perWorld((world): OwnTask[] => {
@@ -127,20 +127,20 @@ export const tasks = perWorld((world): OwnTask[] => {
       Array.from({ length: k < 2 ? 26 : 8 }, (_, i) => {
         seed++
         const to = k < 2 ? pick(course, i) : pick(['PENDING', 'FINISH'] as const, i)
-        const isOver = to === 'FINISH' || to === 'CANCEL'
+        const isClosed = to === 'FINISH' || to === 'CANCEL'
         const task = newTask(
           world,
           worker,
           kind,
           seed,
-          isOver ? `${day(-1 - i)} 09:${String(10 + i).padStart(2, '0')}:00` : later(undefined, -3 - i * 4),
+          isClosed ? `${day(-1 - i)} 09:${String(10 + i).padStart(2, '0')}:00` : addMinutes(undefined, -3 - i * 4),
         )
         if (to === 'PENDING') return task
         if (to === 'CANCEL') {
-          advanceTask(task, ['PENDING'], 'CANCEL', '', later(task.gmtCreate, 4))
+          advanceTask(task, ['PENDING'], 'CANCEL', '', addMinutes(task.gmtCreate, 4))
           return task
         }
-        advanceTask(task, ['PENDING'], 'RECEIVED', '', later(task.gmtCreate, 1))
+        advanceTask(task, ['PENDING'], 'RECEIVED', '', addMinutes(task.gmtCreate, 1))
         task.allContexts = task.withPersonDtos!.slice(0, i % 3)
         if (to === 'RECEIVED') return task
         advanceTask(
@@ -148,14 +148,14 @@ export const tasks = perWorld((world): OwnTask[] => {
           ['RECEIVED'],
           'ARRAVIED',
           [picture('photo', 'car', '到达现场'), picture('photo', 'warning', '现场')].join(),
-          later(task.gmtCreate, 9),
+          addMinutes(task.gmtCreate, 9),
         )
         if (to === 'ARRAVIED') return task
-        advanceTask(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), later(task.gmtCreate, 52))
+        advanceTask(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), addMinutes(task.gmtCreate, 52))
         if (k > 1) return task
         const { skuExpensesDetail: towing, expensesDetail: skuExpensesDetail } = expenseOf('meal1', 1)!
         const { name: skuName, unitPrice, totalPrice: subTotal } = towing
-        bill(world, task, {
+        createBill(world, task, {
           rescueOrderItemVOS: [{ skuName, sellQuantity: 1, unitPrice, subTotal, skuExpensesDetail }],
           otherPrice: 20,
           totalPrice: subTotal + 20,

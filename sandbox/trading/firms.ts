@@ -1,5 +1,5 @@
 import type { OutsourceScore, ServiceEnterprise, ServiceEnterpriseDetail } from '../../src/http/groups/trading'
-import { isSampleVideo, videoOf } from '../files'
+import { isSampleVideo, sampleVideoId } from '../files'
 import { perWorld, refuse, type Call, type World } from '../core'
 import { avatar, picture } from '../pictures'
 import { people } from '../people'
@@ -53,7 +53,7 @@ const remarks = [
   '价格合适，加工质量稳定。',
 ]
 
-function scoresOf(seed: number, works: string[]): Firm['scores'] {
+function scoresOf(seed: number, technologyNames: string[]): Firm['scores'] {
   return Array.from({ length: seed % 9 === 8 ? 0 : 3 + (seed % 6) }, (_, i) => {
     const name = pick(names, seed * 3 + i)
     return {
@@ -65,8 +65,9 @@ function scoresOf(seed: number, works: string[]): Firm['scores'] {
       serviceManner: i % 3 === 0,
       deliverySpeed: i % 3 !== 1,
       comment: pick(remarks, seed + i),
-      attachment: i % 2 ? [] : [picture('photo', pick(['gear', 'nut', 'wrench'], i), pick(works, i)), picture('photo', 'package', '到货')],
-      category: pick(works, i),
+      attachment:
+        i % 2 ? [] : [picture('photo', pick(['gear', 'nut', 'wrench'], i), pick(technologyNames, i)), picture('photo', 'package', '到货')],
+      category: pick(technologyNames, i),
     }
   })
 }
@@ -79,18 +80,18 @@ export const firms = perWorld((world): Firm[] => {
     Array.from({ length: count }, (): Firm => {
       const n = ++seed
       const isOwn = n === 1
-      const away = isOwn ? 0.004 : 0.006 + 0.085 * seededRandom(n * 3)
+      const radius = isOwn ? 0.004 : 0.006 + 0.085 * seededRandom(n * 3)
       const angle = seededRandom(n * 5) * 2 * Math.PI
-      const [lng, lat] = [at[0] + away * Math.cos(angle), at[1] + away * Math.sin(angle) * 0.85]
+      const [lng, lat] = [at[0] + radius * Math.cos(angle), at[1] + radius * Math.sin(angle) * 0.85]
       const craft = pick(crafts, n * 7)
       const name = isOwn ? own.name : `${short}${pick(brands, n)}${craft}有限公司`
-      const works = [0, 1, 2].map((j) => pick(leaves, n * 5 + j * 4))
+      const technologies = [0, 1, 2].map((j) => pick(leaves, n * 5 + j * 4))
       return {
         enterpriseId: isOwn ? tradeIdOf(own, factorySide) : `s-f${String(n).padStart(3, '0')}`,
         enterpriseName: name,
         enterpriseAddress: `${short}市${addressAt([lng, lat])}`,
         enterprisePhoto: [picture('firm', pick(['factory', 'buildings', 'gear-six'], n), name), picture('photo', 'gear', `${craft}车间`)],
-        enterpriseVideo: n % 3 ? [] : [videoOf(`${craft}车间`)],
+        enterpriseVideo: n % 3 ? [] : [sampleVideoId(`${craft}车间`)],
         deliveryType: deliveryTypes.filter((_type, j) => (n + j) % 3 !== 0),
         payType: n % 4 ? payTypes : [payTypes[n % 2]!],
         enterpriseScale: n % 13 === 12 ? undefined : pick(scales, Math.floor(seededRandom(n) * 5)),
@@ -102,15 +103,19 @@ export const firms = perWorld((world): Firm[] => {
           return {
             name: machine,
             photo: [picture('photo', 'wrench', machine), picture('photo', 'gear', `${machine}工位`)],
-            video: j ? [] : [videoOf(machine)],
+            video: j ? [] : [sampleVideoId(machine)],
           }
         }),
-        technologyVos: works.map((work) => ({ name: work.name, photo: [picture('photo', 'nut', work.name)], video: [] })),
+        technologyVos: technologies.map((technology) => ({
+          name: technology.name,
+          photo: [picture('photo', 'nut', technology.name)],
+          video: [],
+        })),
         region,
-        serviceCategory: works.map(({ id }) => id),
+        serviceCategory: technologies.map(({ id }) => id),
         scores: scoresOf(
           n,
-          works.map((work) => work.name),
+          technologies.map((technology) => technology.name),
         ),
       }
     }),
@@ -122,7 +127,7 @@ export const posterOf = (id: string): string | undefined =>
 
 export const findFirm = (world: World, id: unknown): Firm | undefined => firms(world).find(({ enterpriseId }) => enterpriseId === id)
 
-const mean = (scores: { grade: number }[]) =>
+const averageGrade = (scores: { grade: number }[]) =>
   scores.length ? Math.round((scores.reduce((sum, it) => sum + it.grade, 0) / scores.length) * 10) / 10 : 0
 
 export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise & { distance: number } {
@@ -140,11 +145,11 @@ export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise 
     lng,
     lat,
     distance,
-    grade: mean(scores),
+    grade: averageGrade(scores),
   }
 }
 
-export const collections = perWorld(
+export const favourites = perWorld(
   (world) =>
     new Map([
       [
@@ -156,21 +161,21 @@ export const collections = perWorld(
     ]),
 )
 
-export function asDetail(world: World, firm: Firm, asker: string, from: Point): ServiceEnterpriseDetail {
+export function asDetail(world: World, firm: Firm, viewerId: string, from: Point): ServiceEnterpriseDetail {
   const { scores, enterpriseVideo, contactsPhone, equipmentVos, technologyVos } = firm
-  const shown = scores.toSorted((a, b) => b.gmtCreate.localeCompare(a.gmtCreate)).map(({ category: _, ...score }) => score)
+  const newestScores = scores.toSorted((a, b) => b.gmtCreate.localeCompare(a.gmtCreate)).map(({ category: _, ...score }) => score)
   return {
     ...asServiceEnterprise(firm, from),
     enterpriseVideo,
     contactsPhone,
     equipmentVos,
     technologyVos,
-    isCollect: Boolean(collections(world).get(asker)?.includes(firm.enterpriseId)),
-    outsourceScoreVos: shown,
+    isCollect: Boolean(favourites(world).get(viewerId)?.includes(firm.enterpriseId)),
+    outsourceScoreVos: newestScores,
     categoryScoreVos: Object.fromEntries(
       [...new Set(scores.map(({ category }) => category))].map((name) => [
         name,
-        shown.filter(({ id }) => scores.some((score) => score.id === id && score.category === name)),
+        newestScores.filter(({ id }) => scores.some((score) => score.id === id && score.category === name)),
       ]),
     ),
   }

@@ -55,7 +55,7 @@ interface Delivery {
   id: string
   status: 1 | 2 | 3 | 4
   rows: TradingDelivery['deliveryDetail']
-  applied: string
+  sentAt: string
   received?: string
   address?: string
   trade?: string
@@ -84,7 +84,7 @@ export class TradeOrder {
   grade: number | null = null
   invoice?: TradingOrder['invoiceInfo']
   service?: Party
-  private done = new Map<string, { count: number; time: string }>()
+  private progressByTechnology = new Map<string, { count: number; time: string }>()
 
   constructor(
     private world: World,
@@ -151,7 +151,7 @@ export class TradeOrder {
     }
   }
 
-  book(hour: string, person: { name: string; phone: string }): void {
+  bookPicking(hour: string, person: { name: string; phone: string }): void {
     this.requireStatus(2)
     const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (picking.status !== 1) refuse('领料时间已预约')
@@ -176,11 +176,11 @@ export class TradeOrder {
     if (picking.clientId && mode === 1) refuse('您已签字，请等待工厂签字')
     picking.clientId = null
     picking.confirmType = mode === 1 ? { key: 1, name: '线上领料' } : { key: 2, name: '手动领料' }
-    picking.voucher = mode === 1 ? [this.bill] : null
-    return mode === 1 ? this.bill : null
+    picking.voucher = mode === 1 ? [this.pickingSlip] : null
+    return mode === 1 ? this.pickingSlip : null
   }
 
-  get bill(): string {
+  get pickingSlip(): string {
     return picture('photo', 'clipboard-text', `领料单 ${this.id}`)
   }
 
@@ -195,7 +195,7 @@ export class TradeOrder {
       return
     }
     if (signPersonId !== signer.identityId) refuse('签字人不是当前登录人')
-    if (voucher.includes(this.bill)) refuse('请先签字')
+    if (voucher.includes(this.pickingSlip)) refuse('请先签字')
     if (picking.clientId) refuse('已确认领料')
     picking.clientId = signPersonId
     if (picking.serviceId) this.status = 3
@@ -225,35 +225,35 @@ export class TradeOrder {
     this.inspection = 3
   }
 
-  private checkCounts(rows: { technologyId: string; count: number }[], rest: (id: string) => number, what: string): void {
+  private checkCounts(rows: { technologyId: string; count: number }[], remainingOf: (id: string) => number, label: string): void {
     for (const { technologyId, count } of rows) {
       const technology = ensureFound(
         this.details.technologies.find(({ id }) => id === technologyId),
         '工艺不存在',
       )
-      if (!Number.isInteger(count) || count < 0) refuse(`${what}只能是整数`)
-      if (count > rest(technologyId)) refuse(`「${technology.technologyName.value}」${what}不能大于剩余数量`)
+      if (!Number.isInteger(count) || count < 0) refuse(`${label}只能是整数`)
+      if (count > remainingOf(technologyId)) refuse(`「${technology.technologyName.value}」${label}不能大于剩余数量`)
     }
-    if (!rows.some(({ count }) => count > 0)) refuse(`请输入${what}`)
+    if (!rows.some(({ count }) => count > 0)) refuse(`请输入${label}`)
   }
 
   feedback(rows: { technologyId: string; count: number }[], time = timestamp()): void {
     this.requireStatus(3)
     if (this.inspection !== 3) refuse('样品尚未通过质检')
-    this.checkCounts(rows, (id) => this.ordered(id) - this.processed(id), '完成数量')
+    this.checkCounts(rows, (id) => this.orderedQuantity(id) - this.processedQuantity(id), '完成数量')
     for (const { technologyId, count } of rows)
-      if (count) this.done.set(technologyId, { count: this.processed(technologyId) + count, time })
+      if (count) this.progressByTechnology.set(technologyId, { count: this.processedQuantity(technologyId) + count, time })
     this.updateStatus()
   }
 
   deliver(rows: { technologyId: string; count: number }[], time = timestamp()): Delivery {
     this.requireStatus(3, 4)
     if (this.inspection !== 3) refuse('样品尚未通过质检')
-    this.checkCounts(rows, (id) => this.ordered(id) - this.delivered(id), '交货数量')
+    this.checkCounts(rows, (id) => this.orderedQuantity(id) - this.deliveredQuantity(id), '交货数量')
     const delivery: Delivery = {
       id: this.world.newId('dl'),
       status: 1,
-      applied: time,
+      sentAt: time,
       rows: rows.map(({ technologyId, count }) => ({
         technologyId,
         technologyName: this.details.technologies.find(({ id }) => id === technologyId)!.technologyName.value,
@@ -265,7 +265,7 @@ export class TradeOrder {
     return delivery
   }
 
-  private delivery(id: unknown, status: Delivery['status']): Delivery {
+  private requireDelivery(id: unknown, status: Delivery['status']): Delivery {
     const delivery = ensureFound(
       this.deliveries.find((it) => it.id === id),
       '交货单不存在',
@@ -274,25 +274,25 @@ export class TradeOrder {
     return delivery
   }
   receive(id: unknown, address: string, time = timestamp()): void {
-    Object.assign(this.delivery(id, 1), { status: 2, address: address || refuse('请输入交货地址'), received: time })
+    Object.assign(this.requireDelivery(id, 1), { status: 2, address: address || refuse('请输入交货地址'), received: time })
     this.updateStatus()
   }
   score(id: unknown): void {
-    this.delivery(id, 2).status = 3
+    this.requireDelivery(id, 2).status = 3
     this.updateStatus()
   }
 
   // Payment
 
   /** For the same deliveries, returns the same trade order. */
-  trade(ids: string[]): Trade {
-    this.dropExpired()
-    const deliveries = ids.map((id) => this.delivery(id, 3))
+  createTrade(ids: string[]): Trade {
+    this.cancelExpiredTrades()
+    const deliveries = ids.map((id) => this.requireDelivery(id, 3))
     if (!deliveries.length) refuse('请选择要支付的交货单')
-    const known = this.trades.find(
+    const existing = this.trades.find(
       (trade) => trade.deliveries.length === deliveries.length && deliveries.every((it) => it.trade === trade.id),
     )
-    if (known) return known
+    if (existing) return existing
     if (deliveries.some((it) => it.trade)) refuse('所选交货单中有未支付订单，请先支付或取消')
     const trade: Trade = { id: this.world.newId('tr'), created: timestamp(), deliveries }
     for (const delivery of deliveries) delivery.trade = trade.id
@@ -300,7 +300,7 @@ export class TradeOrder {
     createPayment(this.world, {
       id: trade.id,
       title: `加工费 ${this.id}`,
-      amount: cents(sum(deliveries.map((it) => this.worth(it)))),
+      amount: cents(sum(deliveries.map((it) => this.priceOfDelivery(it)))),
       isExpired: () => this.isExpired(trade),
       onPaid: () => {
         for (const delivery of deliveries) delivery.status = 4
@@ -309,7 +309,7 @@ export class TradeOrder {
     })
     return trade
   }
-  dropTrade(id: unknown): void {
+  cancelTrade(id: unknown): void {
     const trade = ensureFound(
       this.trades.find((it) => it.id === id),
       '支付单不存在',
@@ -321,9 +321,9 @@ export class TradeOrder {
     this.trades = this.trades.filter((it) => it !== trade)
   }
   private isExpired = ({ created }: Trade) => Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= paymentTimeout.ms
-  private dropExpired(): void {
+  private cancelExpiredTrades(): void {
     for (const trade of this.trades)
-      if (this.isExpired(trade) && paymentOf(this.world, trade.id)?.state === 'Cancel') this.dropTrade(trade.id)
+      if (this.isExpired(trade) && paymentOf(this.world, trade.id)?.state === 'Cancel') this.cancelTrade(trade.id)
   }
   applyInvoice(): void {
     this.requireStatus(6)
@@ -338,13 +338,13 @@ export class TradeOrder {
 
   // Derived values
 
-  private ordered(technologyId: string): number {
+  private orderedQuantity(technologyId: string): number {
     return Number(this.details.technologies.find(({ id }) => id === technologyId)?.semiFinishedProductsQuantity ?? 0)
   }
-  private processed(technologyId: string): number {
-    return this.done.get(technologyId)?.count ?? 0
+  private processedQuantity(technologyId: string): number {
+    return this.progressByTechnology.get(technologyId)?.count ?? 0
   }
-  private delivered(technologyId: string, deliveries = this.deliveries): number {
+  private deliveredQuantity(technologyId: string, deliveries = this.deliveries): number {
     return sum(deliveries.flatMap(({ rows }) => rows.filter((row) => row.technologyId === technologyId).map((row) => row.deliveryQuantity)))
   }
   /**
@@ -352,20 +352,20 @@ export class TradeOrder {
    */
   private priceOf(technologyId: string, count: number): number {
     const { totalPrice = 0 } = this.details.technologies.find(({ id }) => id === technologyId) ?? {}
-    return cents((Number(totalPrice) * count) / (this.ordered(technologyId) || 1))
+    return cents((Number(totalPrice) * count) / (this.orderedQuantity(technologyId) || 1))
   }
-  private worth(delivery: Delivery): number {
-    const before = this.deliveries.slice(0, this.deliveries.indexOf(delivery))
+  private priceOfDelivery(delivery: Delivery): number {
+    const earlierDeliveries = this.deliveries.slice(0, this.deliveries.indexOf(delivery))
     const prices = delivery.rows.map(({ technologyId, deliveryQuantity }) => {
-      const sent = this.delivered(technologyId, before)
-      return this.priceOf(technologyId, sent + deliveryQuantity) - this.priceOf(technologyId, sent)
+      const alreadyDelivered = this.deliveredQuantity(technologyId, earlierDeliveries)
+      return this.priceOf(technologyId, alreadyDelivered + deliveryQuantity) - this.priceOf(technologyId, alreadyDelivered)
     })
     return cents(sum(prices))
   }
   private updateStatus(): void {
     const { technologies } = this.details
-    const isDone = technologies.every(({ id }) => this.processed(id) >= this.ordered(id))
-    const isDelivered = technologies.every(({ id }) => this.delivered(id) >= this.ordered(id))
+    const isDone = technologies.every(({ id }) => this.processedQuantity(id) >= this.orderedQuantity(id))
+    const isDelivered = technologies.every(({ id }) => this.deliveredQuantity(id) >= this.orderedQuantity(id))
     if (this.status === 3 && isDone && this.deliveries.length) this.status = 4
     if (this.status === 4 && isDelivered && this.deliveries.every(({ status }) => status >= 3)) this.status = 5
     if (this.status === 5 && this.deliveries.every(({ status }) => status === 4)) this.status = 6
@@ -373,8 +373,8 @@ export class TradeOrder {
 
   get progress(): number {
     const { technologies } = this.details
-    const all = sum(technologies.map(({ id }) => this.ordered(id)))
-    return all ? Math.round((sum(technologies.map(({ id }) => this.processed(id))) / all) * 100) / 100 : 0
+    const totalQuantity = sum(technologies.map(({ id }) => this.orderedQuantity(id)))
+    return totalQuantity ? Math.round((sum(technologies.map(({ id }) => this.processedQuantity(id))) / totalQuantity) * 100) / 100 : 0
   }
 
   asRow(side: 'client' | 'service'): TradingOrderRow {
@@ -397,18 +397,18 @@ export class TradeOrder {
       technologyId: id,
       technologyName: technologyName.value,
       semiFinishedProductsQuantity,
-      feedbackQuantityPerformed: this.processed(id),
-      feedbackTime: this.done.get(id)?.time ?? null,
+      feedbackQuantityPerformed: this.processedQuantity(id),
+      feedbackTime: this.progressByTechnology.get(id)?.time ?? null,
     }))
   }
 
   asRecord(): TradingOrder {
-    this.dropExpired()
+    this.cancelExpiredTrades()
     const { client, type, payType, settlePeriod, technologies, technologyCriterion, planIds } = this.details
     const { service, picking } = this
     if (payType === 1) this.agreement ??= createPdf(this.world, '服务协议.pdf', ['Service agreement', `Order ${this.id}`])
     const firm = service && findFirm(this.world, service.id)
-    const last = [...this.done.values()].map(({ time }) => time).toSorted()
+    const feedbackTimes = [...this.progressByTechnology.values()].map(({ time }) => time).toSorted()
     return {
       id: this.id,
       orderStatus: { key: this.status, name: states[this.status] },
@@ -436,29 +436,29 @@ export class TradeOrder {
       address: service?.address ?? client.address,
       pickingOrderInfoVO: picking ? (({ offered: _, ...record }) => record)(picking) : null,
       processInfoVOList: this.deliveries.map((delivery) => {
-        const { id, status, rows, applied, received, address, trade } = delivery
+        const { id, status, rows, sentAt, received, address, trade } = delivery
         return {
           deliveryId: id,
           deliveryStatus: { key: status, name: deliveryStates[status] },
           deliveryDetail: rows,
-          deliveryMoney: this.worth(delivery),
-          applyDate: applied,
+          deliveryMoney: this.priceOfDelivery(delivery),
+          applyDate: sentAt,
           deliveryDate: received,
           deliveryAddress: address,
           tradeId: trade,
           tradeOrderGmtCreate: this.trades.find((it) => it.id === trade)?.created,
         }
       }),
-      feedBackVo: last.length
+      feedBackVo: feedbackTimes.length
         ? {
             progress: this.progress,
-            lastFeedBackDate: last.at(-1)!,
+            lastFeedBackDate: feedbackTimes.at(-1)!,
             technologyList: technologies.map(({ id, technologyName }) => ({
               technologyName: technologyName.value,
-              processedQuantity: this.processed(id),
-              unProcessQuantity: this.ordered(id) - this.processed(id),
-              deliveryQuantity: this.delivered(id),
-              unDeliveryQuantity: this.ordered(id) - this.delivered(id),
+              processedQuantity: this.processedQuantity(id),
+              unProcessQuantity: this.orderedQuantity(id) - this.processedQuantity(id),
+              deliveryQuantity: this.deliveredQuantity(id),
+              unDeliveryQuantity: this.orderedQuantity(id) - this.deliveredQuantity(id),
             })),
           }
         : undefined,

@@ -10,23 +10,23 @@ import { partyOf } from './records'
  * inspects, pays.
  */
 export function nextStep(world: World, order: TradeOrder): [name: string, go: () => unknown] | undefined {
-  const { picking: it, details, deliveries } = order
-  const other = people(world).persons.find(({ name }) => name === '周岚')!
+  const { picking, details, deliveries } = order
+  const contact = people(world).persons.find(({ name }) => name === '周岚')!
   const isClientOwn = details.client.id === 'c-u1001'
-  const rest = (part: number) => {
+  const remainingRows = (fraction: number) => {
     const rows = order.asTechnologies()
-    const sent = (technologyId: string) =>
+    const deliveredQuantity = (technologyId: string) =>
       deliveries
         .flatMap(({ rows: all }) => all)
         .reduce((sum, row) => sum + (row.technologyId === technologyId ? row.deliveryQuantity : 0), 0)
     return {
       work: rows.map((row) => ({
         technologyId: row.technologyId,
-        count: Math.ceil((row.semiFinishedProductsQuantity - row.feedbackQuantityPerformed) * part),
+        count: Math.ceil((row.semiFinishedProductsQuantity - row.feedbackQuantityPerformed) * fraction),
       })),
       goods: rows.map((row) => ({
         technologyId: row.technologyId,
-        count: Math.max(0, Math.min(row.feedbackQuantityPerformed, row.semiFinishedProductsQuantity) - sent(row.technologyId)),
+        count: Math.max(0, Math.min(row.feedbackQuantityPerformed, row.semiFinishedProductsQuantity) - deliveredQuantity(row.technologyId)),
       })),
     }
   }
@@ -35,25 +35,29 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
         ['接单', () => order.status === 1, () => order.accept(order.service ?? partyOf(world, firms(world)[3]!.enterpriseId))],
         [
           '预约领料',
-          () => order.status === 2 && it?.status === 1,
+          () => order.status === 2 && picking?.status === 1,
           () =>
-            order.book(`${it!.offered[0]!.resPickingDate} ${it!.offered[0]!.pickingTimeList[0]!.resStartPickingTime}`, {
+            order.bookPicking(`${picking!.offered[0]!.resPickingDate} ${picking!.offered[0]!.pickingTimeList[0]!.resStartPickingTime}`, {
               name: '陆师傅',
               phone: '13812340099',
             }),
         ],
         [
           '签领料单',
-          () => order.status === 2 && it?.confirmType?.key === 1 && !it.serviceId,
-          () => order.signPicking(other, 'signed', other.identityId),
+          () => order.status === 2 && picking?.confirmType?.key === 1 && !picking.serviceId,
+          () => order.signPicking(contact, 'signed', contact.identityId),
         ],
         ['发起样品质检', () => order.status === 3 && order.inspection === 1, () => order.askInspection()],
         [
           '交货',
-          () => order.status < 5 && order.inspection === 3 && rest(1).goods.some(({ count }) => count > 0),
-          () => order.deliver(rest(1).goods),
+          () => order.status < 5 && order.inspection === 3 && remainingRows(1).goods.some(({ count }) => count > 0),
+          () => order.deliver(remainingRows(1).goods),
         ],
-        ['加工反馈', () => order.status === 3 && order.inspection === 3, () => order.feedback(rest(order.progress ? 1 : 0.5).work)],
+        [
+          '加工反馈',
+          () => order.status === 3 && order.inspection === 3,
+          () => order.feedback(remainingRows(order.progress ? 1 : 0.5).work),
+        ],
       ]
     : [
         [
@@ -63,7 +67,7 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
             order.offerPicking({
               address: details.client.address,
               contactsName: '周岚',
-              contactsPhone: other.phone,
+              contactsPhone: contact.phone,
               from: day(1),
               to: day(2),
               days: [1, 2].map((n) => ({
@@ -72,11 +76,11 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
               })),
             }),
         ],
-        ['选择线上领料', () => order.status === 2 && it?.status === 2 && !it.confirmType, () => order.choosePicking(1)],
+        ['选择线上领料', () => order.status === 2 && picking?.status === 2 && !picking.confirmType, () => order.choosePicking(1)],
         [
           '签领料单',
-          () => order.status === 2 && it?.confirmType?.key === 1 && !it.clientId,
-          () => order.confirmPicking(other, ['signed'], other.identityId),
+          () => order.status === 2 && picking?.confirmType?.key === 1 && !picking.clientId,
+          () => order.confirmPicking(contact, ['signed'], contact.identityId),
         ],
         ['样品质检', () => order.inspection === 2, () => order.inspect()],
         [

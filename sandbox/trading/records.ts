@@ -11,7 +11,7 @@ import { asTechnologyRow, plans, planStatus, samplePlans, type Plan } from './pl
 export interface Demand extends Omit<NewTradeOrder, 'service'> {
   created: string
   /** Ids of the factories that see it; all if missing. */
-  visible?: string[]
+  visibleTo?: string[]
   quotes: (DemandQuote & { unitPrice: number })[]
 }
 
@@ -41,31 +41,31 @@ const serial = perWorld(() => ({ last: 0 }))
 /** Numbers are never reused, even if an order was withdrawn. */
 export const nextNumber = (world: World): string => `WW${day().replaceAll('-', '')}${String(++serial(world).last).padStart(4, '0')}`
 /** The order numbers reserved for the wizard, by enterprise. */
-export const reserved = perWorld(() => new Map<string, string>())
+export const reservedNumbers = perWorld(() => new Map<string, string>())
 
 export const tradeRecords = perWorld((world) => {
   const orders: TradeOrder[] = []
   const demands: Demand[] = []
-  const own = { client: partyOf(world, 'c-u1001'), service: partyOf(world, 's-u1001') }
-  const all = samplePlans()
+  const ownParties = { client: partyOf(world, 'c-u1001'), service: partyOf(world, 's-u1001') }
+  const availablePlans = samplePlans()
   const persons = people(world).persons
   const signer = persons.find(({ name }) => name === '李敏')!
 
   const workOf = (i: number): { technologies: TechnologyRow[]; technologyCriterion: string[]; planIds: string[] } => {
-    const plan = pick(all, i)
+    const plan = pick(availablePlans, i)
     const technologies = plan.technologyVoS.map(asTechnologyRow).map((row) => ({ ...row, id: `${row.id}-${i}` }))
     return { technologies, technologyCriterion: plan.technologyCriterion, planIds: [plan.id] }
   }
 
   /** Takes a sample order through its steps up to the status `to`. */
-  function walk(order: TradeOrder, to: number, i: number, ago: number): void {
-    const at = (days: number, hour = 9) => `${day(Math.min(-1, -ago + days))} ${String(hour).padStart(2, '0')}:20:00`
-    const rows = (part: number) =>
-      order.asTechnologies().map((it) => ({ technologyId: it.technologyId, count: Math.floor(it.semiFinishedProductsQuantity * part) }))
-    const factory = order.details.service ?? own.service
-    if (to === 7) return order.cancel(at(1))
+  function advanceOrder(order: TradeOrder, to: number, i: number, daysAgo: number): void {
+    const timeAfter = (days: number, hour = 9) => `${day(Math.min(-1, -daysAgo + days))} ${String(hour).padStart(2, '0')}:20:00`
+    const rows = (fraction: number) =>
+      order.asTechnologies().map((it) => ({ technologyId: it.technologyId, count: Math.floor(it.semiFinishedProductsQuantity * fraction) }))
+    const factory = order.details.service ?? ownParties.service
+    if (to === 7) return order.cancel(timeAfter(1))
     if (to < 2) return
-    order.accept(factory, at(0, 15))
+    order.accept(factory, timeAfter(0, 15))
     if (order.details.type === 2) {
       if (to === 2 && i % 4 === 0) return
       const days = [1, 2, 3].map((n) => ({
@@ -84,7 +84,7 @@ export const tradeRecords = perWorld((world) => {
         days,
       })
       if (to === 2 && i % 4 === 1) return
-      order.book(`${day(1 + (i % 3))} 1${i % 2}:00`, { name: '蒋文博', phone: '13912345018' })
+      order.bookPicking(`${day(1 + (i % 3))} 1${i % 2}:00`, { name: '蒋文博', phone: '13912345018' })
       if (to === 2 && i % 4 === 2) return
       order.choosePicking(to === 2 ? 1 : 2)
       if (to === 2) return
@@ -94,24 +94,24 @@ export const tradeRecords = perWorld((world) => {
     order.askInspection()
     if (to === 3 && i % 3 === 1) return
     order.inspect()
-    order.feedback(rows(0.4), at(3))
-    const first = order.deliver(rows(0.4), at(4))
+    order.feedback(rows(0.4), timeAfter(3))
+    const first = order.deliver(rows(0.4), timeAfter(4))
     if (to === 3) return
-    order.receive(first.id, order.details.client.address, at(5))
+    order.receive(first.id, order.details.client.address, timeAfter(5))
     order.feedback(
       order
         .asTechnologies()
         .map((it) => ({ technologyId: it.technologyId, count: it.semiFinishedProductsQuantity - it.feedbackQuantityPerformed })),
-      at(6),
+      timeAfter(6),
     )
     if (to === 4 && i % 2) return
     order.score(first.id)
-    const rest = order
+    const remainingRows = order
       .asTechnologies()
       .map((it, j) => ({ technologyId: it.technologyId, count: it.semiFinishedProductsQuantity - first.rows[j]!.deliveryQuantity }))
-    const second = order.deliver(rest, at(7))
+    const second = order.deliver(remainingRows, timeAfter(7))
     if (to === 4) return
-    order.receive(second.id, order.details.client.address, at(8))
+    order.receive(second.id, order.details.client.address, timeAfter(8))
     order.score(second.id)
     if (to === 5) return
     for (const delivery of order.deliveries) delivery.status = 4
@@ -120,33 +120,33 @@ export const tradeRecords = perWorld((world) => {
     if (i % 3 === 1) order.applyInvoice()
   }
 
-  const course = [1, 3, 2, 4, 5, 3, 6, 2, 3, 1, 4, 2, 5, 6, 7, 3, 2, 6]
+  const sampleStatuses = [1, 3, 2, 4, 5, 3, 6, 2, 3, 1, 4, 2, 5, 6, 7, 3, 2, 6]
   for (const [side, count] of [
     ['client', 48],
     ['service', 26],
   ] as const)
     for (let i = 0; i < count; i++) {
-      const to = pick(course, i)
-      const ago = 2 + i * 2
+      const to = pick(sampleStatuses, i)
+      const daysAgo = 2 + i * 2
       const factories = firms(world)
       const isByCode = side === 'client' && to === 1 && i % 2 === 1
       const order = new TradeOrder(world, {
-        id: `WW${day(-ago).replaceAll('-', '')}${side === 'client' ? '1' : '2'}${String(i).padStart(3, '0')}`,
-        created: `${day(-ago)} ${String(8 + (i % 9)).padStart(2, '0')}:1${i % 6}:00`,
-        client: side === 'client' ? own.client : partyOf(world, `c-x${i % customers.length}`),
+        id: `WW${day(-daysAgo).replaceAll('-', '')}${side === 'client' ? '1' : '2'}${String(i).padStart(3, '0')}`,
+        created: `${day(-daysAgo)} ${String(8 + (i % 9)).padStart(2, '0')}:1${i % 6}:00`,
+        client: side === 'client' ? ownParties.client : partyOf(world, `c-x${i % customers.length}`),
         service: isByCode
           ? undefined
           : side === 'client'
             ? i === 1
-              ? own.service
+              ? ownParties.service
               : partyOf(world, pick(factories, i * 5 + 2).enterpriseId)
-            : own.service,
+            : ownParties.service,
         type: to === 2 || i % 3 === 0 ? 2 : 1,
         payType: i % 2 ? 2 : 1,
         settlePeriod: i % 2 ? undefined : pick([30, 60, 15], i),
         ...workOf(i + (side === 'client' ? 0 : 5)),
       })
-      walk(order, to, i, ago)
+      advanceOrder(order, to, i, daysAgo)
       orders.push(order)
     }
 
@@ -171,11 +171,11 @@ export const tradeRecords = perWorld((world) => {
     demands.push({
       id: `XQ${day(-1 - i).replaceAll('-', '')}${String(i + 1).padStart(3, '0')}`,
       created: `${day(-1 - i)} 10:0${i}:00`,
-      client: isOwn ? own.client : partyOf(world, `c-x${i % customers.length}`),
+      client: isOwn ? ownParties.client : partyOf(world, `c-x${i % customers.length}`),
       type: i % 2 ? 1 : 2,
       payType: i % 3 ? 1 : 2,
       settlePeriod: i % 3 ? 30 : undefined,
-      visible: i % 4 === 1 ? [own.service.id] : undefined,
+      visibleTo: i % 4 === 1 ? [ownParties.service.id] : undefined,
       quotes,
       technologies: technologies.slice(0, 1),
       ...work,
@@ -190,8 +190,8 @@ export function beginPlans(world: World, ids: string[]): void {
 }
 export function currentPlans(world: World): Plan[] {
   const delivered = tradeRecords(world).orders.filter(({ status }) => status === 5 || status === 6)
-  const done = new Set(delivered.flatMap(({ details }) => details.technologies.map(({ id }) => id)))
-  for (const plan of plans(world)) if (plan.technologyVoS.every(({ id }) => done.has(id))) plan.status = planStatus(2)
+  const finishedTechnologies = new Set(delivered.flatMap(({ details }) => details.technologies.map(({ id }) => id)))
+  for (const plan of plans(world)) if (plan.technologyVoS.every(({ id }) => finishedTechnologies.has(id))) plan.status = planStatus(2)
   return plans(world)
 }
 
@@ -201,9 +201,9 @@ export function orderOf(call: Call, id: unknown, side?: string): TradeOrder {
     tradeRecords(call.world).orders.find((it) => it.id === text(id)),
     '订单不存在',
   )
-  const own = [order.details.client.id, order.service?.id].filter((it) => it?.endsWith(`-${call.unit.id}`))
-  if (!own.length) refuse('没有权限查看该订单')
-  const needed = side === customerSide ? order.details.client.id : side && order.service?.id
-  if (side && !own.includes(needed || undefined)) refuse('当前身份不能进行此操作')
+  const ownParties = [order.details.client.id, order.service?.id].filter((it) => it?.endsWith(`-${call.unit.id}`))
+  if (!ownParties.length) refuse('没有权限查看该订单')
+  const requiredParty = side === customerSide ? order.details.client.id : side && order.service?.id
+  if (side && !ownParties.includes(requiredParty || undefined)) refuse('当前身份不能进行此操作')
   return order
 }

@@ -5,7 +5,7 @@ import { people } from '../people'
 
 export type TradeRole = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
 
-const held: Record<string, TradeRole[]> = {
+const rolesByPerson: Record<string, TradeRole[]> = {
   李敏: ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务'],
   王强: ['仓库管理员', '质检员'],
   吕海波: ['仓库管理员'],
@@ -18,7 +18,7 @@ const held: Record<string, TradeRole[]> = {
 }
 const ids: Record<string, TradeRole> = { '64b8ea87681b643f7b40f7e6': '仓库管理员', '64b8ea87681b643f7b40f7ea': '业务员' }
 
-export const rolesOf = ({ person, unit }: Call): TradeRole[] => (unit.id === 'u1001' ? (held[person.name] ?? []) : [])
+export const rolesOf = ({ person, unit }: Call): TradeRole[] => (unit.id === 'u1001' ? (rolesByPerson[person.name] ?? []) : [])
 
 /** Refuses a step to users without one of these roles. */
 export function requireRole(call: Call, ...roles: TradeRole[]): void {
@@ -29,6 +29,6 @@ export function personsWith(world: World, unit: string, roleId: string): RolePer
   const role = ids[roleId]
   if (!role || unit !== 'u1001') return []
   return people(world)
-    .persons.filter(({ name }) => held[name]?.includes(role))
+    .persons.filter(({ name }) => rolesByPerson[name]?.includes(role))
     .map(({ id, name, phone }) => ({ id, code: `CH${id.slice(1)}`, name, phone }))
 }

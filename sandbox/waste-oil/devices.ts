@@ -34,7 +34,7 @@ export interface Drum {
 /** A printed QR code. It may be bound to an enterprise before it has a device. */
 export interface Code {
   id: string
-  made: string
+  printedAt: string
   owner?: Drum['owner']
   drum?: string
   isVoid?: boolean
@@ -79,12 +79,12 @@ export const drums = perWorld((world): Drum[] => {
 })
 
 export const codes = perWorld((world): Code[] => [
-  ...drums(world).flatMap(({ id, qrCode, owner }) => (qrCode ? { id: qrCode, made: `${day(-90)} 10:00:00`, owner, drum: id } : [])),
-  { id: 'qr-new', made: `${day(-3)} 10:00:00` },
-  { id: 'qr-void', made: `${day(-200)} 10:00:00`, isVoid: true },
+  ...drums(world).flatMap(({ id, qrCode, owner }) => (qrCode ? { id: qrCode, printedAt: `${day(-90)} 10:00:00`, owner, drum: id } : [])),
+  { id: 'qr-new', printedAt: `${day(-3)} 10:00:00` },
+  { id: 'qr-void', printedAt: `${day(-200)} 10:00:00`, isVoid: true },
   {
     id: 'qr-waiting',
-    made: `${day(-5)} 10:00:00`,
+    printedAt: `${day(-5)} 10:00:00`,
     owner: { id: 'w90', name: '苏州葑门大排档', logo: picture('logo', 'fork-knife', '葑门大排档') },
     at: [120.6412, 31.2986],
     place: '苏州市姑苏区葑门路 18 号',
@@ -100,7 +100,7 @@ export const drumOf = (world: World, id: unknown): Drum =>
 
 export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
   const [lng, lat] = drum.at
-  const follow = drum.followed && { key: drum.followed, name: drum.followed === 'DEFAULT' ? '默认关注' : '已关注' }
+  const followType = drum.followed && { key: drum.followed, name: drum.followed === 'DEFAULT' ? '默认关注' : '已关注' }
   const metres = from && Math.round(Math.hypot((from[0] - lng) * 95_000, (from[1] - lat) * 111_000))
   return {
     id: drum.id,
@@ -112,7 +112,7 @@ export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
     enterpriseLogo: drum.owner?.logo,
     enterpriseAddress: drum.place,
     openingCoverStatus: cover(drum.isOpen),
-    ...(follow && { followType: follow }),
+    ...(followType && { followType: followType }),
     distance: metres,
     oilDrumAddress: drum.place,
     phone: drum.phone,
@@ -145,7 +145,7 @@ export function asDetail(world: World, drum: Drum): WasteOilDevice {
   return {
     ...device,
     oilRatio: Math.round(device.oilRatio! * 10000) / 100,
-    generateDate: code?.made,
+    generateDate: code?.printedAt,
     iotUpdateDate: drum.weighed,
     contactsName: '周师傅',
     contactsPhone: drum.phone,
@@ -186,7 +186,7 @@ export function asScanned(world: World, id: unknown): WasteOilDevice {
   const common = {
     qrCodeId: code.id,
     qrCodeImg: picture('code', 'qr-code', labelText(code.id)),
-    generateDate: code.made,
+    generateDate: code.printedAt,
     useStatus: code.isVoid || drum?.isVoid ? ({ key: 'INVALID', name: '已作废' } as const) : ({ key: 'USED', name: '使用中' } as const),
   }
   if (drum) return { ...asDevice(drum), ...common }
@@ -235,14 +235,14 @@ export function closeCover(world: World, unit: string): void {
 export function weigh(world: World, id: unknown): { weight: number; dataTime: string } {
   const drum = drumOf(world, id)
   const { weight, weighed } = drum
-  const answer = { weight, dataTime: weighed }
+  const reading = { weight, dataTime: weighed }
   if (drum.isOpen) {
     drum.weight = Math.round(weight * 0.35 * 100) / 100
     // Times have whole seconds, and the reading must be later than the opening.
-    const later = new Date(Date.now() + 1000)
-    drum.weighed = `${day()} ${[later.getHours(), later.getMinutes(), later.getSeconds()].map((it) => String(it).padStart(2, '0')).join(':')}`
+    const nextTime = new Date(Date.now() + 1000)
+    drum.weighed = `${day()} ${[nextTime.getHours(), nextTime.getMinutes(), nextTime.getSeconds()].map((it) => String(it).padStart(2, '0')).join(':')}`
   }
-  return answer
+  return reading
 }
 
 const wastes = ['废矿物油', '含油抹布', '废润滑油', '废液压油', '废乳化液', '油水混合物', '含油污泥', '废切削液']

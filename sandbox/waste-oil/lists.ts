@@ -5,7 +5,7 @@ export const page = <Row>(rows: Row[], fields: Record<string, string>) => ({ rec
 const periods: Record<string, number> = { DAY: 0, WEEK: 7, MONTH: 30, HALF_YEAR: 182, YEAR: 365 }
 
 /** The time filters that all lists of the waste oil model have. */
-export function isWanted(
+export function matchesTimeFilters(
   created: string,
   { gmtCreateStartStr: from, gmtCreateEndStr: to, createTimeSearch: period, year }: Record<string, string>,
 ): boolean {
@@ -16,4 +16,4 @@ export function isWanted(
 }
 
 /** The code of a province or city ends in zeros, which match everything in it. */
-export const isWithin = ({ region }: { region: string }, place = '') => region.startsWith(place.replace(/(00)+$/, ''))
+export const isInRegion = ({ region }: { region: string }, regionCode = '') => region.startsWith(regionCode.replace(/(00)+$/, ''))

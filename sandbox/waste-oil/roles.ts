@@ -1,7 +1,7 @@
 import { refuse, type Call } from '../core'
 
 /** The roles of people in the waste oil model. 澄湖 is the recycler, 青禾 the producer. */
-const held: Record<string, Record<string, string[]>> = {
+const rolesByUnit: Record<string, Record<string, string[]>> = {
   u1001: { 李敏: ['管理员'], 王强: ['业务员'], 金晓燕: ['合同管理员'] },
   u1002: { 李敏: ['业务员'], 苏婉清: ['管理员'], 韦佳: ['合同管理员'] },
 }
@@ -9,7 +9,7 @@ export const recycler = 'u1001'
 export const producer = 'u1002'
 export const staffRoles = ['管理员', '业务员']
 
-export const rolesOf = ({ person, unit }: Call): string[] => held[unit.id]?.[person.name] ?? []
+export const rolesOf = ({ person, unit }: Call): string[] => rolesByUnit[unit.id]?.[person.name] ?? []
 export const isRecycler = ({ unit }: Call): boolean => unit.id === recycler
 
 export function requireRole(call: Call, side: 'recycler' | 'producer' | undefined, ...roles: string[]): void {

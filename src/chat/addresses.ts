@@ -6,7 +6,7 @@ import { withLogin } from '@/utils/space'
 export function addressOf(url: unknown): string {
   if (typeof url !== 'string') return ''
   const address = url.startsWith('/space/') ? dEnv.BASE_URL + url : url
-  const place = /^https?:\/\/[^/]/i.test(address) ? addressKind(address) : undefined
-  if (place === 'file') return withLogin(new URL(address).href)
-  return place === 'outside' && /^https:/i.test(address) ? address : ''
+  const kind = /^https?:\/\/[^/]/i.test(address) ? addressKind(address) : undefined
+  if (kind === 'file') return withLogin(new URL(address).href)
+  return kind === 'outside' && /^https:/i.test(address) ? address : ''
 }

@@ -20,7 +20,7 @@ type Change = [table: string, key: string | (string | number)[], value: unknown]
 /** The chats of one account as stored on this phone. Without a database, nothing is stored. */
 export class Archive {
   private db: Promise<Database | undefined>
-  private last: Promise<unknown> = Promise.resolve()
+  private lastWrite: Promise<unknown> = Promise.resolve()
 
   constructor(userID: string) {
     this.db = Database.open(`chat_${userID}`, ['messages', 'unsent', 'drafts', 'removed', 'standing']).catch((failure) => {
@@ -31,29 +31,29 @@ export class Archive {
 
   async load() {
     const db = await this.db
-    const [standing, unsent, drafts, removed] = await Promise.all([
+    const [syncState, unsent, drafts, removed] = await Promise.all([
       db?.get<SyncState>('standing', 'standing'),
       db?.all<Unsent>('unsent'),
       db?.all<[string, string]>('drafts'),
       db?.all<string>('removed'),
     ])
-    return { standing, unsent: unsent ?? [], drafts: drafts ?? [], removed: removed ?? [] }
+    return { syncState, unsent: unsent ?? [], drafts: drafts ?? [], removed: removed ?? [] }
   }
 
   /** The stored messages directly before `seq`, up to the first gap. */
-  async before(conversationID: string, seq: number, count: number): Promise<Message[]> {
-    await this.last
+  async findBefore(conversationID: string, seq: number, count: number): Promise<Message[]> {
+    await this.lastWrite
     const found = (await (await this.db)?.between<Message>('messages', [conversationID, seq - count], [conversationID, seq])) ?? []
     const gap = found.findLastIndex((message, i) => message.seq !== seq - found.length + i)
     return found.slice(gap + 1)
   }
 
-  keep(standing: SyncState, messages: Message[] = []): void {
-    this.write([...messages.map(placed), ['standing', 'standing', standing]])
+  keep(syncState: SyncState, messages: Message[] = []): void {
+    this.write([...messages.map(toMessageChange), ['standing', 'standing', syncState]])
   }
 
   keepMessages(messages: Message[]): void {
-    this.write(messages.map(placed))
+    this.write(messages.map(toMessageChange))
   }
 
   keepUnsent(ID: string, unsent?: Unsent): void {
@@ -77,17 +77,17 @@ export class Archive {
   }
 
   async close(): Promise<void> {
-    await this.last
+    await this.lastWrite
     ;(await this.db)?.close()
   }
 
   private write(changes: Change[]): void {
     if (!changes.length) return
     const copies = structuredClone(changes)
-    this.last = this.last
+    this.lastWrite = this.lastWrite
       .then(async () => (await this.db)?.write(copies))
       .catch((failure) => console.warn('Chats could not be written', failure))
   }
 }
 
-const placed = (message: Message): Change => ['messages', [message.conversationID, message.seq], message]
+const toMessageChange = (message: Message): Change => ['messages', [message.conversationID, message.seq], message]

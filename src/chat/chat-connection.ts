@@ -4,10 +4,10 @@ import { openSocket } from '@/shell/socket'
 import { onAppState } from '@/shell/system'
 import type { News, Operation, Operations, ChatRequest, ServerMessage } from './records'
 
-const refused = (msg: string) => new ApiError({ code: 500, msg })
+const refusalError = (msg: string) => new ApiError({ code: 500, msg })
 export const timeoutError = () => new ApiError({ errMsg: 'request:fail timeout' })
 
-interface Waiting extends ChatRequest {
+interface PendingRequest extends ChatRequest {
   resolve: (data: any) => void
   reject: (failure: Error) => void
   /** Sent again on the next connection; the service executes it once. */
@@ -26,13 +26,13 @@ export interface ConnectionHandlers {
 /** The connection to the chat service: reconnects automatically until it is closed. */
 export class ChatConnection {
   private socket?: ReturnType<typeof openSocket>
-  private ready = false
-  private pendingRequests = new Map<number, Waiting>()
+  private isReady = false
+  private pendingRequests = new Map<number, PendingRequest>()
   private lastId = 0
   private failures = 0
-  private timer?: ReturnType<typeof setTimeout>
-  private pulse = setInterval(() => this.check(), 20_000)
-  private endings: (() => void)[]
+  private reconnectTimer?: ReturnType<typeof setTimeout>
+  private checkTimer = setInterval(() => this.check(), 20_000)
+  private cleanups: (() => void)[]
   /** Why requests are no longer possible. */
   private closeReason?: Error
 
@@ -40,14 +40,14 @@ export class ChatConnection {
     private url: string,
     private handlers: ConnectionHandlers,
   ) {
-    this.endings = [
+    this.cleanups = [
       onNetworkChange((connected) => (connected ? this.check() : this.disconnect())),
       onAppState((active) => active && this.check()),
     ]
     this.connect()
   }
 
-  /** `patience`: the time-out in ms, including reconnecting. */
+  /** `timeout`: the time-out in ms, including reconnecting. */
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
@@ -55,22 +55,22 @@ export class ChatConnection {
   ): Promise<Operations[O][1]> {
     if (this.closeReason) return Promise.reject(this.closeReason)
     return new Promise((resolve, reject) => {
-      const pendingRequest: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
+      const pendingRequest: PendingRequest = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
       const timer = setTimeout(() => this.fail(pendingRequest, timeoutError()), timeout)
-      const doubt = isRepeatable ? setTimeout(() => this.ready && this.check(), 3000) : undefined
-      const settle = () => (clearTimeout(timer), clearTimeout(doubt))
-      pendingRequest.resolve = (answer) => (settle(), resolve(answer))
-      pendingRequest.reject = (failure) => (settle(), reject(failure))
+      const checkTimeout = isRepeatable ? setTimeout(() => this.isReady && this.check(), 3000) : undefined
+      const clearTimers = () => (clearTimeout(timer), clearTimeout(checkTimeout))
+      pendingRequest.resolve = (response) => (clearTimers(), resolve(response))
+      pendingRequest.reject = (failure) => (clearTimers(), reject(failure))
       this.pendingRequests.set(pendingRequest.id, pendingRequest)
-      if (this.ready || op === 'login') this.write(pendingRequest)
+      if (this.isReady || op === 'login') this.write(pendingRequest)
       else if (!isRepeatable && !this.socket) this.fail(pendingRequest, timeoutError())
     })
   }
 
   close(reason = timeoutError()): void {
     this.closeReason ??= reason
-    clearInterval(this.pulse)
-    this.endings.forEach((end) => end())
+    clearInterval(this.checkTimer)
+    this.cleanups.forEach((end) => end())
     this.disconnect()
     for (const pendingRequest of this.pendingRequests.values()) this.fail(pendingRequest, this.closeReason)
   }
@@ -79,17 +79,17 @@ export class ChatConnection {
     this.socket?.send(JSON.stringify({ id, op, data } satisfies ChatRequest))
   }
 
-  private fail(pendingRequest: Waiting, failure: Error): void {
+  private fail(pendingRequest: PendingRequest, failure: Error): void {
     this.pendingRequests.delete(pendingRequest.id)
     pendingRequest.reject(failure)
   }
 
   private connect(): void {
-    clearTimeout(this.timer)
+    clearTimeout(this.reconnectTimer)
     if (this.closeReason || this.socket) return
     this.socket = openSocket(this.url, {
       opened: () => void this.startSession(),
-      heard: (text) => this.handleMessage(JSON.parse(text)),
+      received: (text) => this.handleMessage(JSON.parse(text)),
       closed: () => this.disconnect(),
     })
   }
@@ -104,7 +104,7 @@ export class ChatConnection {
     }
     if (socket !== this.socket) return
     this.failures = 0
-    this.ready = true
+    this.isReady = true
     const waiting = [...this.pendingRequests.values()]
     // First, as this sends messages that have waited longer.
     this.handlers.connected(true)
@@ -114,32 +114,32 @@ export class ChatConnection {
   private handleMessage(message: ServerMessage): void {
     if ('news' in message) return this.handlers.news(message.news)
     if ('elsewhere' in message) {
-      this.close(refused('您的账户在其他设备上线'))
+      this.close(refusalError('您的账户在其他设备上线'))
       return this.handlers.elsewhere()
     }
     const pendingRequest = this.pendingRequests.get(message.id)
     if (!pendingRequest) return
     this.pendingRequests.delete(message.id)
-    if ('refusal' in message) pendingRequest.reject(refused(message.refusal))
+    if ('refusal' in message) pendingRequest.reject(refusalError(message.refusal))
     else pendingRequest.resolve(message.data)
   }
 
   /** After the connection is lost, repeatable requests wait for the next one. */
   private disconnect(): void {
-    const { socket, ready } = this
+    const { socket, isReady } = this
     this.socket = undefined
-    this.ready = false
+    this.isReady = false
     socket?.close()
     for (const pendingRequest of Array.from(this.pendingRequests.values()))
       if (!pendingRequest.isRepeatable) this.fail(pendingRequest, timeoutError())
-    if (ready) this.handlers.connected(false)
-    clearTimeout(this.timer)
-    if (!this.closeReason) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
+    if (isReady) this.handlers.connected(false)
+    clearTimeout(this.reconnectTimer)
+    if (!this.closeReason) this.reconnectTimer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
   }
 
   /** After sleep or a change of the network, a phone doesn't notice that its connection is lost. */
   private check(): void {
     if (!this.socket) return this.connect()
-    if (this.ready) this.ask('ping', null, { timeout: 5000 }).catch(() => this.disconnect())
+    if (this.isReady) this.ask('ping', null, { timeout: 5000 }).catch(() => this.disconnect())
   }
 }

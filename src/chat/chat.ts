@@ -71,7 +71,7 @@ export class Chat {
   private files = new Map<string, File>()
   /** Sent messages that got no response. */
   private unconfirmed = new Set<ChatMessage>()
-  private loaded: Promise<void> = Promise.resolve()
+  private initialLoad: Promise<void> = Promise.resolve()
   private stopWatching = () => {}
 
   constructor(private account?: Account) {
@@ -82,8 +82,8 @@ export class Chat {
     this.device = deviceId()
     this.state.connection = 'connecting'
     this.stopWatching = onAppState((active) => (this.state.isInFront = active))
-    this.loaded = this.load().catch(console.error)
-    void this.loaded.then(() => this.loadBeforeRemoved())
+    this.initialLoad = this.load().catch(console.error)
+    void this.initialLoad.then(() => this.loadBeforeRemoved())
     this.connection = new ChatConnection(dEnv.CHAT_URL, {
       login: () => this.logIn(),
       news: (news) => this.applyNews(news),
@@ -147,9 +147,9 @@ export class Chat {
    */
   private loadStartedConversations(): void {
     const unsent = [...this.histories.values()].filter(({ state }) => state.messages.some(({ seq }) => !seq))
-    const written = [...this.drafts.keys()].filter((conversationID) => this.draftOf(conversationID))
-    const begun = [...written, ...unsent.map(({ conversationID }) => conversationID)]
-    for (const conversationID of new Set(begun)) this.findOrLoadConversation(conversationID).catch(() => {})
+    const withDraft = [...this.drafts.keys()].filter((conversationID) => this.draftOf(conversationID))
+    const startedIds = [...withDraft, ...unsent.map(({ conversationID }) => conversationID)]
+    for (const conversationID of new Set(startedIds)) this.findOrLoadConversation(conversationID).catch(() => {})
   }
 
   async markAsRead(conversationID: string): Promise<void> {
@@ -190,12 +190,12 @@ export class Chat {
     state.isLoading = true
     state.failure = undefined
     try {
-      await this.loaded
+      await this.initialLoad
       const conversation = await this.findOrLoadConversation(conversationID)
       const before = firstSeq ?? conversation.lastSeq + 1
       // From now on, new messages are added.
       if (firstSeq === undefined) history.markLoadedFrom(before)
-      const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
+      const found = before > conversation.firstSeq ? await this.loadBefore(conversation, before) : []
       // If the user has closed the conversation meanwhile, only its newest messages were kept.
       if (firstSeq === undefined || firstSeq === history.firstSeq) {
         history.add(found.filter(({ ID }) => !this.removed.has(ID)))
@@ -284,10 +284,10 @@ export class Chat {
     const ID = newId()
     const after = this.find(conversationID)?.lastSeq ?? 0
     const { name: nick = '', avatar = '' } = account ?? {}
-    const made = { ID, conversationID, type, payload, seq: 0, time: platformNow(), from: userID, nick, avatar, after, local }
+    const fields = { ID, conversationID, type, payload, seq: 0, time: platformNow(), from: userID, nick, avatar, after, local }
     if (file) this.files.set(ID, file)
     const history = this.historyOf(conversationID)
-    history.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
+    history.add([{ ...fields, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
     const message = history.find(ID)!
     this.updateConversations()
     void this.deliver(message)
@@ -335,23 +335,23 @@ export class Chat {
     this.archive?.keepUnsent(message.ID, { message: record as ChatMessage, file: this.files.get(message.ID) })
   }
 
-  private async before({ conversationID, firstSeq }: Conversation, seq: number): Promise<Message[]> {
-    const kept = (await this.archive?.before(conversationID, seq, pageSize)) ?? []
-    if (kept.length === pageSize || kept[0]?.seq === firstSeq) return kept
+  private async loadBefore({ conversationID, firstSeq }: Conversation, seq: number): Promise<Message[]> {
+    const storedMessages = (await this.archive?.findBefore(conversationID, seq, pageSize)) ?? []
+    if (storedMessages.length === pageSize || storedMessages[0]?.seq === firstSeq) return storedMessages
     try {
       // Without a connection, the stored messages appear after 10 s.
       const options = { isRepeatable: true, timeout: 10_000 }
       const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, options)
       this.archive?.keepMessages(messages)
-      return messages.length > kept.length ? messages : kept
+      return messages.length > storedMessages.length ? messages : storedMessages
     } catch (failure) {
-      if (kept.length) return kept
+      if (storedMessages.length) return storedMessages
       throw failure
     }
   }
 
   private async load(): Promise<void> {
-    const { standing, unsent, drafts, removed } = await this.archive!.load()
+    const { syncState, unsent, drafts, removed } = await this.archive!.load()
     for (const [conversationID, text] of drafts) if (!this.drafts.has(conversationID)) this.drafts.set(conversationID, text)
     for (const ID of removed) this.removed.add(ID)
     for (const { message, file } of unsent) {
@@ -360,11 +360,11 @@ export class Chat {
       // The app ended before it was sent.
       this.historyOf(message.conversationID).add([{ ...message, status: 'fail', local }])
     }
-    if (!standing) return
-    this.at = standing.at
-    this.epoch = standing.epoch
-    this.state.applications = standing.applications
-    this.updateConversations(standing.conversations)
+    if (!syncState) return
+    this.at = syncState.at
+    this.epoch = syncState.epoch
+    this.state.applications = syncState.applications
+    this.updateConversations(syncState.conversations)
     this.state.isLoaded = true
   }
 
@@ -376,15 +376,15 @@ export class Chat {
   }
 
   private async logIn(): Promise<void> {
-    await this.loaded
+    await this.initialLoad
     const { userID, signature } = this.account!
-    const log = async (isOld: boolean) => {
+    const sendLogin = async (isOld: boolean) => {
       const userSig = await signature(isOld)
       const { device, at: since, epoch, hasLoggedIn: goesOn } = this
       return this.connection!.ask('login', { userID, userSig, device, since, epoch, goesOn })
     }
-    const { epoch, ...news } = await log(false).catch((failure) => {
-      if (serverMessageOf(failure)) return log(true)
+    const { epoch, ...news } = await sendLogin(false).catch((failure) => {
+      if (serverMessageOf(failure)) return sendLogin(true)
       throw failure
     })
     this.hasLoggedIn = true
@@ -399,13 +399,13 @@ export class Chat {
     this.state.isLoaded = true
   }
 
-  private applyNews({ at, messages, conversations, gone = [], applications }: News): void {
+  private applyNews({ at, messages, conversations, gone: removedIds = [], applications }: News): void {
     this.at = Math.max(at, this.at)
-    this.updateConversations(conversations, gone)
+    this.updateConversations(conversations, removedIds)
     if (applications) this.state.applications = applications
     this.addStoredMessages(messages)
-    const { conversations: all, applications: open } = this.state
-    this.archive?.keep({ at: this.at, epoch: this.epoch, conversations: all, applications: open }, messages)
+    const { conversations: all, applications: allApplications } = this.state
+    this.archive?.keep({ at: this.at, epoch: this.epoch, conversations: all, applications: allApplications }, messages)
   }
 
   private addStoredMessages(messages: Message[]): void {
@@ -418,12 +418,14 @@ export class Chat {
     }
   }
 
-  private updateConversations(changed: Conversation[] = [], gone: string[] = []): void {
-    const rest = this.state.conversations.filter(
-      ({ conversationID }) => !gone.includes(conversationID) && !changed.some((it) => it.conversationID === conversationID),
+  private updateConversations(changed: Conversation[] = [], removedIds: string[] = []): void {
+    const unchanged = this.state.conversations.filter(
+      ({ conversationID }) => !removedIds.includes(conversationID) && !changed.some((it) => it.conversationID === conversationID),
     )
-    const time = (it: Conversation) => this.lastOf(it)?.time ?? 0
-    this.state.conversations = [...rest, ...changed].sort((a, b) => Number(b.isPinned) - Number(a.isPinned) || time(b) - time(a))
+    const lastTimeOf = (it: Conversation) => this.lastOf(it)?.time ?? 0
+    this.state.conversations = [...unchanged, ...changed].sort(
+      (a, b) => Number(b.isPinned) - Number(a.isPinned) || lastTimeOf(b) - lastTimeOf(a),
+    )
   }
 }
 
@@ -435,19 +437,19 @@ const spaceFile = ({ id, fileName, fileType, fileSize }: Partial<StoredFile>): C
 
 /** Tabs of one browser count as one phone. */
 function deviceId(): string {
-  const kept = storage.get<string>('chatDevice')
-  if (kept) return kept
-  const made = newId()
-  storage.set('chatDevice', made)
-  return made
+  const storedId = storage.get<string>('chatDevice')
+  if (storedId) return storedId
+  const createdId = newId()
+  storage.set('chatDevice', createdId)
+  return createdId
 }
 
-const live = shallowRef(new Chat())
+const currentChat = shallowRef(new Chat())
 
 /** The chats of the logged-in user; reactive. */
-export const useChat = (): Chat => live.value
+export const useChat = (): Chat => currentChat.value
 
 export function openChat(account?: Account): void {
-  live.value.close()
-  live.value = new Chat(account)
+  currentChat.value.close()
+  currentChat.value = new Chat(account)
 }

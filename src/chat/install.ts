@@ -20,10 +20,10 @@ export function installChat($d: HelperObject, store: Store): void {
     if (!isNewest()) return
     stopCounting()
     stopCounting = watchEffect(() => {
-      const loud = useChat().state.conversations.filter(
+      const unmuted = useChat().state.conversations.filter(
         ({ isMuted, type, showName }) => !isMuted && (type === 'GROUP' || showName !== 'system'),
       )
-      unread.value = loud.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
+      unread.value = unmuted.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
     })
     if (!login || !userID) return openChat()
     openChatFiles(userID)

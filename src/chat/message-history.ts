@@ -2,11 +2,11 @@ import { reactive, shallowReactive, toRaw } from 'vue'
 import type { ChatMessage, Message } from './records'
 
 /** An unsent message stays after the one that was the newest when it was written. */
-const placeOf = ({ seq, after = Infinity }: ChatMessage) => seq || after + 0.5
+const sortKeyOf = ({ seq, after = Infinity }: ChatMessage) => seq || after + 0.5
 
-export function inOrder(a: ChatMessage, b: ChatMessage): number {
+export function compareMessages(a: ChatMessage, b: ChatMessage): number {
   const [one, two] = [toRaw(a), toRaw(b)]
-  return placeOf(one) - placeOf(two) || one.time - two.time
+  return sortKeyOf(one) - sortKeyOf(two) || one.time - two.time
 }
 
 /** The loaded messages of one conversation. */
@@ -19,7 +19,7 @@ export class MessageHistory {
     isLoading: false,
     failure: undefined as unknown,
   })
-  private known = new Map<string, ChatMessage>()
+  private messagesById = new Map<string, ChatMessage>()
 
   constructor(
     readonly conversationID: string,
@@ -34,7 +34,7 @@ export class MessageHistory {
   }
 
   find(ID: string): ChatMessage | undefined {
-    return this.known.get(ID)
+    return this.messagesById.get(ID)
   }
 
   /** The last message that couldn't be sent. */
@@ -45,12 +45,12 @@ export class MessageHistory {
   /** Adds new messages and updates known ones. */
   add(messages: (Message | ChatMessage)[]): void {
     const { messages: all } = this.state
-    const fresh: ChatMessage[] = []
+    const addedMessages: ChatMessage[] = []
     let isMoved = false
     for (const message of messages) {
       if (message.seq) this.markLoadedFrom(message.seq)
       const stored = message.seq ? { status: 'success' as const, progress: 1 } : {}
-      const old = this.known.get(message.ID)
+      const old = this.messagesById.get(message.ID)
       if (old) {
         if (old.seq !== message.seq) {
           isMoved = true
@@ -60,26 +60,26 @@ export class MessageHistory {
         Object.assign(old, message, stored)
       } else {
         const flow = message.from === this.userID ? 'out' : 'in'
-        const made = reactive({ status: 'success', progress: 1, flow, ...message, ...stored }) as ChatMessage
-        this.known.set(message.ID, made)
-        fresh.push(made)
+        const created = reactive({ status: 'success', progress: 1, flow, ...message, ...stored }) as ChatMessage
+        this.messagesById.set(message.ID, created)
+        addedMessages.push(created)
       }
     }
-    if (!fresh.length && !isMoved) return
-    fresh.sort(inOrder)
-    if (isMoved) this.state.messages = [...all, ...fresh].sort(inOrder)
-    else if (!all.length || inOrder(all.at(-1)!, fresh[0]!) <= 0) this.state.messages = [...all, ...fresh]
-    else if (inOrder(fresh.at(-1)!, all[0]!) <= 0) this.state.messages = [...fresh, ...all]
-    else this.state.messages = [...all, ...fresh].sort(inOrder)
+    if (!addedMessages.length && !isMoved) return
+    addedMessages.sort(compareMessages)
+    if (isMoved) this.state.messages = [...all, ...addedMessages].sort(compareMessages)
+    else if (!all.length || compareMessages(all.at(-1)!, addedMessages[0]!) <= 0) this.state.messages = [...all, ...addedMessages]
+    else if (compareMessages(addedMessages.at(-1)!, all[0]!) <= 0) this.state.messages = [...addedMessages, ...all]
+    else this.state.messages = [...all, ...addedMessages].sort(compareMessages)
   }
 
   remove(ID: string): void {
-    this.known.delete(ID)
+    this.messagesById.delete(ID)
     this.state.messages = this.state.messages.filter((message) => message.ID !== ID)
   }
 
   clear(): void {
-    this.known.clear()
+    this.messagesById.clear()
     this.firstSeq = undefined
     Object.assign(this.state, { messages: [], isCompleted: false })
   }
@@ -88,10 +88,10 @@ export class MessageHistory {
   trim(count: number): void {
     const { messages } = this.state
     if (messages.length <= count) return
-    const left = messages.filter(({ seq }, i) => !seq || i >= messages.length - count)
+    const remaining = messages.filter(({ seq }, i) => !seq || i >= messages.length - count)
     this.clear()
-    left.forEach((message) => this.known.set(message.ID, message))
-    this.firstSeq = left.find(({ seq }) => seq)?.seq
-    this.state.messages = left
+    remaining.forEach((message) => this.messagesById.set(message.ID, message))
+    this.firstSeq = remaining.find(({ seq }) => seq)?.seq
+    this.state.messages = remaining
   }
 }

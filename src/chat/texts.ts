@@ -1,7 +1,7 @@
 import { reactiveNow } from '@/shell/clock'
 import type { Contents, Message } from './records'
 
-const kinds: Partial<Record<Message['type'], string>> = { image: '[图片]', video: '[视频]', audio: '[语音]', file: '[文件]' }
+const typeTexts: Partial<Record<Message['type'], string>> = { image: '[图片]', video: '[视频]', audio: '[语音]', file: '[文件]' }
 
 /** Parses JSON from other people; an empty record if it isn't valid. */
 export function readRecord<T extends object>(text = ''): Partial<T> {
@@ -24,7 +24,7 @@ export function summaryOf(message: Message | undefined, userID: string): string 
   if (!message) return ''
   if (message.isRevoked) return revokedText(message, userID)
   if (message.type === 'text' || message.type === 'tip') return message.payload.text
-  return message.type === 'custom' ? customText(message.payload) : kinds[message.type]!
+  return message.type === 'custom' ? customText(message.payload) : typeTexts[message.type]!
 }
 
 /** Shown for a person without a picture. */
@@ -34,24 +34,24 @@ export function initialsOf(name: string): string {
 }
 
 const days = '日一二三四五六'
-const two = (value: number) => String(value).padStart(2, '0')
-const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+const toTwoDigits = (value: number) => String(value).padStart(2, '0')
+const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
 /** "09:05", "昨天", "周三", "3月5日" or "2025年3月5日": as short as possible. */
 export function dayOf(time: number, now = reactiveNow()): string {
   const date = new Date(time)
-  const ago = Math.round((midnight(now) - midnight(time)) / 86_400_000)
-  if (ago <= 0) return clockOf(time)
-  if (ago === 1) return '昨天'
-  if (ago < 7) return `周${days[date.getDay()]}`
+  const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / 86_400_000)
+  if (daysAgo <= 0) return timeTextOf(time)
+  if (daysAgo === 1) return '昨天'
+  if (daysAgo < 7) return `周${days[date.getDay()]}`
   const day = `${date.getMonth() + 1}月${date.getDate()}日`
   return date.getFullYear() === new Date(now).getFullYear() ? day : `${date.getFullYear()}年${day}`
 }
 
-const clockOf = (time: number) => `${two(new Date(time).getHours())}:${two(new Date(time).getMinutes())}`
+const timeTextOf = (time: number) => `${toTwoDigits(new Date(time).getHours())}:${toTwoDigits(new Date(time).getMinutes())}`
 
 /** The time above a message; empty less than 5 minutes after the previous one. */
 export function separatorOf(time: number, before = 0, now = reactiveNow()): string {
   if (time - before < 5 * 60_000) return ''
-  return midnight(time) === midnight(now) ? clockOf(time) : `${dayOf(time, now)} ${clockOf(time)}`
+  return startOfDay(time) === startOfDay(now) ? timeTextOf(time) : `${dayOf(time, now)} ${timeTextOf(time)}`
 }

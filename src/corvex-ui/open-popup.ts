@@ -13,10 +13,10 @@ const levelOf = (popup: Element): number => {
 /** Registers an open popup with its page. Returns its z-index: above every open popup, including Vant's. */
 export function registerPopup(page: Page, popup: OpenPopup, level: number): number {
   const open = [...page.layer.querySelectorAll(':scope > .d-popup, :scope > .van-popup')].map(levelOf)
-  const free = Math.max(level, ...open.map((used) => used + 1))
+  const freeZIndex = Math.max(level, ...open.map((used) => used + 1))
   page.popups.push(popup)
-  setGlobalZIndex(free)
-  return free
+  setGlobalZIndex(freeZIndex)
+  return freeZIndex
 }
 
 export function unregisterPopup(page: Page, popup: OpenPopup): void {

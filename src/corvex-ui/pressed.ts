@@ -1,28 +1,28 @@
 import type { Directive } from 'vue'
 
-const looks = new WeakMap<HTMLElement, string>()
+const pressedClasses = new WeakMap<HTMLElement, string>()
 
-function listen(element: HTMLElement) {
-  let shown: string[] = []
+function addListeners(element: HTMLElement) {
+  let activeClasses: string[] = []
   element.addEventListener('pointerdown', () => {
-    shown = looks.get(element)!.split(/\s+/).filter(Boolean)
-    element.classList.add(...shown)
+    activeClasses = pressedClasses.get(element)!.split(/\s+/).filter(Boolean)
+    element.classList.add(...activeClasses)
   })
   for (const end of ['pointerup', 'pointercancel', 'pointerleave'])
     element.addEventListener(end, () => {
-      const ended = shown
-      shown = []
-      setTimeout(() => element.classList.remove(...ended), 200)
+      const removedClasses = activeClasses
+      activeClasses = []
+      setTimeout(() => element.classList.remove(...removedClasses), 200)
     })
 }
 
 /** `v-pressed="hoverClass"`: the element has this class while it is pressed and 200 ms longer. "none" or nothing has no effect. */
 export const pressed: Directive<HTMLElement, string | undefined> = (element, { value = '' }) => {
-  const look = value === 'none' ? '' : value
-  if (!looks.has(element)) {
+  const classes = value === 'none' ? '' : value
+  if (!pressedClasses.has(element)) {
     // Hardly any of the many icons needs the listeners.
-    if (!look) return
-    listen(element)
+    if (!classes) return
+    addListeners(element)
   }
-  looks.set(element, look)
+  pressedClasses.set(element, classes)
 }

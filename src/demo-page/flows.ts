@@ -18,7 +18,7 @@ const task = (nodeDesc = names[count % names.length]!): FlowStep => ({
 const tasks = (number: number): FlowStep[] => Array.from({ length: number }, () => task())
 
 /** `number` tasks; of every ten, six are in branches. */
-function long(number: number): FlowStep[] {
+function longFlow(number: number): FlowStep[] {
   const steps: FlowStep[] = []
   for (let i = 0; i < number; i += 10) {
     const inner: FlowStep = { id: `inner${i}`, branches: [[task()], [task()]] }
@@ -28,7 +28,7 @@ function long(number: number): FlowStep[] {
 }
 
 /** The first `passed` tasks are done, the next one is pending. */
-function running(steps: FlowStep[], passed: number): SampleFlow {
+function runningFlow(steps: FlowStep[], passed: number): SampleFlow {
   const elements = composeFlow(steps)
   const ids = elements.nodes.filter(({ data }) => data.type === 'mNode').map(({ data }) => data.id)
   const states = ids.map((id, i) => ({ id, state: i < passed ? 2 : i === passed ? 1 : 0, type: 'UserTask' }))
@@ -36,8 +36,8 @@ function running(steps: FlowStep[], passed: number): SampleFlow {
 }
 
 /** A branch that joins another one in its middle. */
-function crossing(): SampleFlow {
-  const sample = running([task('采购申请'), { id: 'cross', branches: [tasks(3), tasks(2)] }, task('归档')], 3)
+function crossingFlow(): SampleFlow {
+  const sample = runningFlow([task('采购申请'), { id: 'cross', branches: [tasks(3), tasks(2)] }, task('归档')], 3)
   const { nodes, edges } = sample.elements
   const [first, second] = nodes.filter(({ data }) => data.groupId === 'crossg2' && data.type === 'mNode')
   const other = nodes.filter(({ data }) => data.groupId === 'crossg1' && data.type === 'mNode')[1]!
@@ -49,9 +49,9 @@ function crossing(): SampleFlow {
 }
 
 export const sampleFlows: Record<string, () => SampleFlow> = {
-  short: () => running([task('请假申请'), task('主管审批'), task('知会行政')], 1),
+  short: () => runningFlow([task('请假申请'), task('主管审批'), task('知会行政')], 1),
   parallel: () =>
-    running(
+    runningFlow(
       [
         task('采购申请'),
         { id: 'both', titles: ['标准采购', '加急'], branches: [tasks(2), tasks(1), []] },
@@ -60,7 +60,7 @@ export const sampleFlows: Record<string, () => SampleFlow> = {
       ],
       3,
     ),
-  '50': () => running(long(50), 21),
-  '200': () => running(long(200), 95),
-  crossing,
+  '50': () => runningFlow(longFlow(50), 21),
+  '200': () => runningFlow(longFlow(200), 95),
+  crossing: crossingFlow,
 }

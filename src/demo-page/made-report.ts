@@ -32,10 +32,10 @@ const rowAt = (i: number) => [
   ((i % 3100) - 300.25).toFixed(2),
 ]
 
-/** A sample server with `count` rows. `whole`: the first page has all rows, whatever `pageSize` is. */
-export function sampleReport(count: number, whole = false) {
+/** A sample server with `count` rows. `allOnFirstPage`: the first page has all rows, whatever `pageSize` is. */
+export function sampleReport(count: number, allOnFirstPage = false) {
   const rows = Array.from({ length: count }, (_, i) =>
-    rowAt(i).map((columnValue, place) => ({ columnName: columns[place]!.columnName, columnValue, columnOriginalValue: columnValue })),
+    rowAt(i).map((columnValue, index) => ({ columnName: columns[index]!.columnName, columnValue, columnOriginalValue: columnValue })),
   )
   const byGroup = new Map<string, typeof rows>()
   for (const row of rows) {
@@ -50,6 +50,6 @@ export function sampleReport(count: number, whole = false) {
       : group
         ? byGroup.get(String(group))!
         : rows
-    return { aaData: whole ? (pageNum > 1 ? [] : all) : all.slice((pageNum - 1) * pageSize, pageNum * pageSize) }
+    return { aaData: allOnFirstPage ? (pageNum > 1 ? [] : all) : all.slice((pageNum - 1) * pageSize, pageNum * pageSize) }
   }
 }

@@ -22,11 +22,11 @@ function toOptions(options: unknown): ApiCallOptions {
 
 /** Reads the arguments of a call, in which parameters or path values may be missing. */
 export function readArguments([, path]: EndpointEntry, [first, second, third, settings = {}]: unknown[]): CallArguments {
-  const rest = { settings: settings as RequestSettings }
+  const base = { settings: settings as RequestSettings }
   // If the path has no placeholder, a list of texts is the request body.
   const isPathValues = Array.isArray(first) ? (isText(first[0]) || isAction(second)) && path.includes('{0}') : isText(first) && first !== ''
-  if (isPathValues) return { ...rest, pathValues: first as PathValues, options: toOptions(second ?? third) }
+  if (isPathValues) return { ...base, pathValues: first as PathValues, options: toOptions(second ?? third) }
   const parameters = (first || undefined) as CallParameters | undefined
-  if (isRecord(second)) return { ...rest, parameters, options: toOptions(third ?? second) }
-  return { ...rest, parameters, pathValues: second as PathValues, options: toOptions(third) }
+  if (isRecord(second)) return { ...base, parameters, options: toOptions(third ?? second) }
+  return { ...base, parameters, pathValues: second as PathValues, options: toOptions(third) }
 }

@@ -15,15 +15,16 @@ const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? 
 
 /** A copy of the cached response to an identical request, unless it is too old. */
 export function getCachedResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions): unknown {
-  const kept = options.cache === 'memory' ? inMemory : toRaw(store.vCachedGets)
-  const entry = kept[keyOf(path, options)]
+  const entries = options.cache === 'memory' ? inMemory : toRaw(store.vCachedGets)
+  const entry = entries[keyOf(path, options)]
   if (!entry || !(Math.abs(Date.now() - entry.lastVisitTime) <= (options.cacheTime ?? 600_000))) return undefined
-  const asked = Object.entries(comparableParameters(parameters))
-  const isSame = asked.length === Object.keys(entry.params).length && asked.every(([name, value]) => entry.params[name] === value)
-  return isSame ? structuredClone(toRaw(entry.result)) : undefined
+  const requested = Object.entries(comparableParameters(parameters))
+  const isIdentical =
+    requested.length === Object.keys(entry.params).length && requested.every(([name, value]) => entry.params[name] === value)
+  return isIdentical ? structuredClone(toRaw(entry.result)) : undefined
 }
 
-export function keepResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions, result: unknown): void {
+export function cacheResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions, result: unknown): void {
   const url = keyOf(path, options)
   const entry = { params: comparableParameters(parameters), result: structuredClone(result), lastVisitTime: Date.now() }
   if (options.cache === 'memory') inMemory[url] = entry

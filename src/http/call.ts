@@ -2,9 +2,9 @@ import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse 
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { interactions } from '@/shell/interactions'
-import { orPrefetched } from './prefetch'
+import { requestUnlessPrefetched } from './prefetch'
 import { readArguments } from './arguments'
-import { getCachedResult, keepResult } from './cache'
+import { getCachedResult, cacheResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
 import { readingOf, type ApiCallOptions, type EndpointEntry } from './endpoints'
@@ -20,7 +20,7 @@ export interface Servers {
 
 const formType = 'application/x-www-form-urlencoded; charset=UTF-8'
 /** Only addresses of files may contain the login: others are shared and shown as QR codes. */
-const fileSpace = /^\/(space|market\/file)\//
+const fileSpacePath = /^\/(space|market\/file)\//
 
 type Parameters = Record<string, unknown>
 
@@ -47,30 +47,30 @@ export function callEndpoint(
   const no500Tips = options.no500Tips || options.toErrPage
   const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
   const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, ...readingOf(row) }
-  const takesId = ownSettings.asRecord && !ownSettings.originalData && !row[1].includes('{1}')
-  const ask = async () => {
+  const needsId = ownSettings.asRecord && !ownSettings.originalData && !row[1].includes('{1}')
+  const sendRequest = async () => {
     const result = await (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
-    if (takesId) (result as { id?: unknown }).id ||= [pathValues].flat()[0]
+    if (needsId) (result as { id?: unknown }).id ||= [pathValues].flat()[0]
     return result
   }
-  const answer = orPrefetched([method, path, all, parameters], options.prefetch, ask).catch(async (failure) => {
+  const response = requestUnlessPrefetched([method, path, all, parameters], options.prefetch, sendRequest).catch(async (failure) => {
     throw await handleApiError(failure, ownSettings, (await network) === 'none')
   })
-  return interactions.track(answer)
+  return interactions.track(response)
 }
 
 function addressWith(all: Parameters, baseUrl: string, path: string): string {
-  const { JWT, JSESSIONID, ...open } = all
-  return withQuery(baseUrl + path, toQuery(fileSpace.test(path) ? all : open))
+  const { JWT, JSESSIONID, ...publicParameters } = all
+  return withQuery(baseUrl + path, toQuery(fileSpacePath.test(path) ? all : publicParameters))
 }
 
 async function get(path: string, all: Parameters, options: ApiCallOptions, settings: CallSettings, store: CallStore): Promise<unknown> {
   if (!options.cache || settings.originalData) return http.get(path, all, {}, settings)
-  const kept = getCachedResult(store, path, all, options)
-  if (kept !== undefined && kept !== null) return kept
+  const cachedResult = getCachedResult(store, path, all, options)
+  if (cachedResult !== undefined && cachedResult !== null) return cachedResult
   const result = await http.get(path, all, {}, settings)
   // An empty list may be due to a fault of the server, and some lists are cached for a month.
-  if (!Array.isArray(result) || result.length) keepResult(store, path, all, options, result)
+  if (!Array.isArray(result) || result.length) cacheResult(store, path, all, options, result)
   return result
 }
 

@@ -43,7 +43,7 @@ export interface Interceptor {
   /** May change the request; `false` cancels it. */
   request?: (request: ClientRequest) => ClientRequest | false
   /** Returns the result of the call, or throws its error. */
-  response?: (answer: unknown, request: ClientRequest, settings: CallSettings) => unknown
+  response?: (content: unknown, request: ClientRequest, settings: CallSettings) => unknown
 }
 
 type Send = <T = unknown>(url: string, parameters?: object, header?: Record<string, string>, settings?: CallSettings) => Promise<T>
@@ -91,8 +91,8 @@ export class HttpClient {
     record.timeout = settings.timeout
     record.url = addressOf(record.url, settings.baseUrl)
     const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? scheduleLoadingOverlay(settings, record.page) : undefined
-    const handleResponse = (answer: unknown) =>
-      (this.interceptor.response ? this.interceptor.response(answer, record, settings) : answer) as T
+    const handleResponse = (content: unknown) =>
+      (this.interceptor.response ? this.interceptor.response(content, record, settings) : content) as T
     let response: ShellResponse
     try {
       response = await request(record)
@@ -119,19 +119,19 @@ const addressOf = (url = '', baseUrl: string): string =>
  * end removes it.
  */
 function scheduleLoadingOverlay({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
-  const { toast: before } = notices
-  const place = page?.state ?? notices
+  const { toast: previousToast } = notices
+  const overlayOwner = page?.state ?? notices
   let timer = setTimeout(() => {
-    place.loading = { title: loadingText, mask: loadingMask }
+    overlayOwner.loading = { title: loadingText, mask: loadingMask }
     // The result of an earlier attempt says nothing about this one.
-    dismissToast(before)
+    dismissToast(previousToast)
     if (!badNetworkTime) return
-    const rest = badNetworkTime - loadingTime
-    timer = setTimeout(() => toast('当前网络不佳'), rest > 0 ? rest : 15_000)
+    const remainingTime = badNetworkTime - loadingTime
+    timer = setTimeout(() => toast('当前网络不佳'), remainingTime > 0 ? remainingTime : 15_000)
   }, loadingTime)
   return () => {
     clearTimeout(timer)
-    place.loading = undefined
+    overlayOwner.loading = undefined
   }
 }
 

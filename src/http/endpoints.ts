@@ -9,19 +9,19 @@ export interface Reading {
 }
 const readings = new WeakMap<EndpointEntry, Reading>()
 export const readingOf = (row: EndpointEntry): Reading => readings.get(row) ?? {}
-function read<Row extends EndpointEntry>(row: Row, reading: Reading): Row {
+function addReading<Row extends EndpointEntry>(row: Row, reading: Reading): Row {
   readings.set(row, { ...readingOf(row), ...reading })
   return row
 }
 /** An endpoint whose response is sent back later, or a part of it: `null` and codes stay unchanged. */
-export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asItCame: true })
+export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asItCame: true })
 /** An endpoint that returns a list: an empty response counts as an empty list. */
-export const asList = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asList: true })
+export const asList = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asList: true })
 /**
  * An endpoint that returns the main record of a page: an empty response, as for a deleted record, counts as a refusal. A record without an
  * `id` gets the path's value, if there is just one.
  */
-export const asRecord = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asRecord: true })
+export const asRecord = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asRecord: true })
 
 export interface EndpointGroup {
   gets: readonly EndpointEntry[]
@@ -117,17 +117,19 @@ type Calls<R extends EndpointEntry, Answers> = {
 } & {
   [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall<AnswerOf<T, Answers>> }
 }
-type Of<Answers, G> = G extends keyof Answers ? Answers[G] : unknown
+type AnswersOf<Answers, G> = G extends keyof Answers ? Answers[G] : unknown
 /** `api.market.indexSearch(…)`: derived from the tables, so that a wrong name doesn't compile. */
 export type ApiOf<Groups extends Record<string, EndpointGroup>, Answers> = {
-  [G in keyof Groups]: Calls<RowOf<Groups[G]>, Of<Answers, G>>
+  [G in keyof Groups]: Calls<RowOf<Groups[G]>, AnswersOf<Answers, G>>
 }
 
 /** The path as the sandbox writes it: without a query and a "/" at the end. */
-type Bare<Path extends string> = Path extends `${infer Rest}?${string}` | `${infer Rest}/` ? Bare<Rest> : Path
-type Answering<Method extends string, R extends EndpointEntry, Answers, Call> = {
-  [T in R as `${Method} ${Bare<T[1]>}`]?: (call: Call) => AnswerOf<T, Answers> | Response | Promise<AnswerOf<T, Answers> | Response>
+type NormalizedPath<Path extends string> = Path extends `${infer Rest}?${string}` | `${infer Rest}/` ? NormalizedPath<Rest> : Path
+type Handlers<Method extends string, R extends EndpointEntry, Answers, Call> = {
+  [T in R as `${Method} ${NormalizedPath<T[1]>}`]?: (
+    call: Call,
+  ) => AnswerOf<T, Answers> | Response | Promise<AnswerOf<T, Answers> | Response>
 }
 /** The sandbox's handlers for a group, by method and path. */
-export type ServerOf<G extends EndpointGroup, Answers, Call> = Answering<'GET', G['gets'][number], Answers, Call> &
-  Answering<'POST', G['posts'][number], Answers, Call>
+export type ServerOf<G extends EndpointGroup, Answers, Call> = Handlers<'GET', G['gets'][number], Answers, Call> &
+  Handlers<'POST', G['posts'][number], Answers, Call>

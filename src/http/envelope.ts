@@ -47,9 +47,9 @@ const expiredCodes: number[] = [codes.unauthorized, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
 /** For optional data: a refusal gives `undefined`. Without a response or a login, the data may exist, so this rejects. */
-export async function undefinedIfRefused<T>(asked: Promise<T>): Promise<T | undefined> {
+export async function undefinedIfRefused<T>(request: Promise<T>): Promise<T | undefined> {
   try {
-    return await asked
+    return await request
   } catch (failure) {
     if (!serverMessageOf(failure) || isExpired((failure as ApiError).response.code!)) throw failure
   }
@@ -63,9 +63,9 @@ export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
 }
 
 /** Every refusal gets a message, whatever its code. */
-export const withMessage = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
-  ...answer,
-  msg: answer.msg || (answer.code === 0 ? '' : '发生错误，请重试'),
+export const withMessage = <T>(envelope: ServerEnvelope<T>): ServerEnvelope<T> => ({
+  ...envelope,
+  msg: envelope.msg || (envelope.code === 0 ? '' : '发生错误，请重试'),
 })
 
 /** Reads the result of an `originalData` call. Without a readable response, `code` is missing and `msg` says so. */
@@ -77,9 +77,9 @@ export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> &
 
 /** The server's message after a successful `originalData` call; any other result rejects, as in other calls. */
 export async function messageOf(call: Promise<unknown>): Promise<string> {
-  const answer = readEnvelope(await call)
-  if (answer.code !== 0) throw new ApiError(answer)
-  return answer.msg
+  const envelope = readEnvelope(await call)
+  if (envelope.code !== 0) throw new ApiError(envelope)
+  return envelope.msg
 }
 
 export const failureText = (errMsg = ''): string => (errMsg.endsWith('timeout') ? '请求超时！' : '请求出错！')

@@ -32,14 +32,14 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (!record.url.includes('/vcodes')) record.header = { ...record.header, Cookie: cookie }
     return record
   }
-  const response: Interceptor['response'] = (answer, { url, header, page }, settings) => {
-    if (settings.originalData) return answer
-    const envelope = envelopeIn(answer)
+  const response: Interceptor['response'] = (content, { url, header, page }, settings) => {
+    if (settings.originalData) return content
+    const envelope = envelopeIn(content)
     if (!envelope) throw { errMsg: 'request:fail unreadable answer' }
     const { data } = envelope
-    const isGone = settings.asRecord && envelope.code === 0 && !data
-    if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
-    const refusal = isGone ? recordDeleted : withMessage(envelope)
+    const isDeleted = settings.asRecord && envelope.code === 0 && !data
+    if (envelope.code === 0 && !isDeleted) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
+    const refusal = isDeleted ? recordDeleted : withMessage(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     if (!isExpired(code)) throw new ApiError(refusal, reportRefusal(refusal, settings, page))

@@ -1,5 +1,5 @@
 /** "id", "orderId", "fileIds", "planIdList": pages use them to find and compare records. Phone numbers are texts too. */
-const namesIds = /((^i|I)d(s|List)?|[pP]hone)$/
+const idFieldPattern = /((^i|I)d(s|List)?|[pP]hone)$/
 /** 0 means that there is no id. */
 const asText = (id: unknown) => (typeof id === 'number' && id !== 0 ? String(id) : id)
 
@@ -13,28 +13,28 @@ const isCode = (name: string, fields: object) => name.endsWith('tatus') || (name
  * Makes responses uniform for all pages: ids become texts, numeric codes numbers, and `null` becomes `undefined`, so that defaults apply.
  * `asItCame` keeps codes and `null`.
  */
-export const normalize = <Answer>(answer: Answer, asItCame = false): Answer =>
-  isIdList(answer) ? (answer.map(asText) as Answer) : tidyFields(answer, asItCame)
+export const normalize = <Answer>(response: Answer, asItCame = false): Answer =>
+  isIdList(response) ? (response.map(asText) as Answer) : normalizeFields(response, asItCame)
 
 /** Keeps all fields, because some code lists their names, and `null` in lists. */
-function tidyFields<Answer>(answer: Answer, asItCame: boolean): Answer {
-  if (typeof answer !== 'object' || answer === null) return answer
-  if (Array.isArray(answer)) {
-    for (const entry of answer) tidyFields(entry, asItCame)
-    return answer
+function normalizeFields<Answer>(response: Answer, asItCame: boolean): Answer {
+  if (typeof response !== 'object' || response === null) return response
+  if (Array.isArray(response)) {
+    for (const entry of response) normalizeFields(entry, asItCame)
+    return response
   }
-  const fields = answer as Record<string, unknown>
+  const fields = response as Record<string, unknown>
   for (const name in fields) {
     const value = fields[name]
     if (typeof value === 'number') {
       // The chat host needs the chat's signature unchanged.
-      if (namesIds.test(name) && !('userSig' in fields)) fields[name] = asText(value)
+      if (idFieldPattern.test(name) && !('userSig' in fields)) fields[name] = asText(value)
     } else if (value === null) {
       if (!asItCame) fields[name] = undefined
     } else if (typeof value === 'string') {
       if (!asItCame && isNumber(value) && isCode(name, fields)) fields[name] = Number(value)
-    } else if (isIdList(value) && namesIds.test(name)) fields[name] = value.map(asText)
-    else tidyFields(value, asItCame)
+    } else if (isIdList(value) && idFieldPattern.test(name)) fields[name] = value.map(asText)
+    else normalizeFields(value, asItCame)
   }
-  return answer
+  return response
 }

@@ -8,6 +8,8 @@ import type { PathValues } from './endpoints'
 export function fillPathVar(path: string, values: PathValues | null | undefined, separator = ','): string | undefined {
   if (values === undefined || values === null) return path
   const list = typeof values === 'string' ? values.split(separator) : values
-  const filled = path.replace(/\{(\d+)\}/g, (place, index) => (Number(index) < list.length ? encode(String(list[index])) : place))
+  const filled = path.replace(/\{(\d+)\}/g, (placeholder, index) =>
+    Number(index) < list.length ? encode(String(list[index])) : placeholder,
+  )
   return /(^|\/)\.\.?(\/|$)/.test(filled.split('?')[0]!) ? undefined : filled
 }

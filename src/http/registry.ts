@@ -29,8 +29,8 @@ export function createApi(store: CallStore, servers: Servers, page?: Page): Api 
   const toCalls = (method: Method, rows: readonly EndpointEntry[], calls: Record<string, any>) => {
     for (const row of rows) {
       const [name, , subGroup] = row
-      const place = subGroup ? (calls[subGroup] ??= {}) : calls
-      place[name] = ((...args: unknown[]) => callEndpoint(method, row, args, store, servers, page)) as ApiCall
+      const target = subGroup ? (calls[subGroup] ??= {}) : calls
+      target[name] = ((...args: unknown[]) => callEndpoint(method, row, args, store, servers, page)) as ApiCall
     }
   }
   const api = {}
@@ -71,14 +71,14 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
       vCurrentUnit: { get: unit },
     }
     if (!page.routeEntry.meta.needsTradeModel) return members
-    const seat = () => modelRoleOf(page, store)
+    const getModelRole = () => modelRoleOf(page, store)
     return {
       ...members,
-      ...Object.fromEntries(getters.map(([name, read]) => [name, { get: () => read(seat()) }])),
-      vtEnterpriseInfo: { value: (side = seat().vtCurrentEcId) => store.vtEnterpriseInfo(side, unit()) },
+      ...Object.fromEntries(getters.map(([name, read]) => [name, { get: () => read(getModelRole()) }])),
+      vtEnterpriseInfo: { value: (side = getModelRole().vtCurrentEcId) => store.vtEnterpriseInfo(side, unit()) },
     }
   }
-  const own = new WeakMap<Page, PropertyDescriptorMap>()
+  const membersByPage = new WeakMap<Page, PropertyDescriptorMap>()
   pages.unitOf = (page) => {
     const unit = unitOf(page, store)
     return unit.uniqueCode ? { ...unit, seat: modelRoleOf(page, store) } : undefined
@@ -87,8 +87,8 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
     beforeCreate() {
       const { $page } = this
       if (!$page) return
-      const members = own.get($page) ?? membersOf($page)
-      own.set($page, members)
+      const members = membersByPage.get($page) ?? membersOf($page)
+      membersByPage.set($page, members)
       Object.defineProperties(this, members)
     },
   })

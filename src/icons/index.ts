@@ -7,20 +7,20 @@ type Drawings = Awaited<typeof import('virtual:icons/first')>['default']
 const byName = (drawings: Drawings) => drawings.flatMap(([names, path]) => names.split(' ').map((name): [string, string] => [name, path]))
 
 const paths = shallowRef(new Map(byName(first)))
-let asked = false
+let isRequested = false
 let complete = false
 let stopWaiting = () => {}
 
-async function fetchRest() {
-  asked = true
+async function fetchRemaining() {
+  isRequested = true
   stopWaiting()
   try {
-    const { default: rest } = await import('virtual:icons/rest')
+    const { default: remaining } = await import('virtual:icons/rest')
     complete = true
-    paths.value = new Map([...paths.value, ...byName(rest)])
+    paths.value = new Map([...paths.value, ...byName(remaining)])
   } catch {
-    asked = false
-    stopWaiting = onNetworkChange((connected) => connected && void fetchRest())
+    isRequested = false
+    stopWaiting = onNetworkChange((connected) => connected && void fetchRemaining())
   }
 }
 
@@ -28,6 +28,6 @@ async function fetchRest() {
 export function iconPath(name: string): string {
   const path = paths.value.get(name)
   if (path || !name) return path ?? ''
-  if (!asked) void fetchRest()
+  if (!isRequested) void fetchRemaining()
   return complete ? paths.value.get('form-slash')! : ''
 }

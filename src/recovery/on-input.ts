@@ -7,21 +7,21 @@ import { onAppState } from '@/shell/system'
  * Runs when input may have changed: after a short pause, or after some seconds without one, and once more for later effects. Runs at once
  * when a submit starts or ends, and when the app goes to the background, where it may be killed.
  */
-export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
+export function onInput(save: (isUrgent?: boolean) => Promise<void>): void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let deadline = Infinity
-  let cost = 0
+  let saveDuration = 0
   const run = (isUrgent = false) => {
     clearTimeout(timer)
     deadline = Infinity
-    const begun = performance.now()
-    keep(isUrgent).catch(console.error)
-    cost = performance.now() - begun
+    const start = performance.now()
+    save(isUrgent).catch(console.error)
+    saveDuration = performance.now() - start
   }
   const scheduleSave = () => {
     const now = performance.now()
     // The longer it takes, the less often it runs.
-    deadline = Math.min(deadline, now + Math.max(5000, 200 * cost))
+    deadline = Math.min(deadline, now + Math.max(5000, 200 * saveDuration))
     clearTimeout(timer)
     timer = setTimeout(
       async () => {

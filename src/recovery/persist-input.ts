@@ -69,8 +69,8 @@ export const persistMixin = {
       const open = component[method]
       component[method] = async (...given: unknown[]) => {
         await open(...given)
-        const opened = pages.stack.at(-1)!
-        if (opened !== this.$page) openingCalls.set(opened, { part, method, given })
+        const openedPage = pages.stack.at(-1)!
+        if (openedPage !== this.$page) openingCalls.set(openedPage, { part, method, given })
       }
     }
     const read = () => Object.fromEntries(persist.map((member) => [member, component[member]]))
@@ -81,18 +81,18 @@ export const persistMixin = {
         else component[member] = value
       }
     }
-    let untouched = JSON.stringify(read())
-    const typing: PagePart = { read, write, component, isEdited: () => JSON.stringify(read()) !== untouched }
-    parts.set(part, typing)
+    let initialJson = JSON.stringify(read())
+    const pagePart: PagePart = { read, write, component, isEdited: () => JSON.stringify(read()) !== initialJson }
+    parts.set(part, pagePart)
     const finishLoading = () => {
-      if (!this.$page.hasUnsaved) untouched = JSON.stringify(read())
-      typing.isLoading = false
+      if (!this.$page.hasUnsaved) initialJson = JSON.stringify(read())
+      pagePart.isLoading = false
       restorers.get(this.$page)?.()
     }
     let stop = () => {}
     const onLoadingChange = (isLoading: boolean) => {
       stop()
-      typing.isLoading = true
+      pagePart.isLoading = true
       // Code that waits for the data fills it in first.
       if (!isLoading) stop = this.$page.after(0, finishLoading)
     }

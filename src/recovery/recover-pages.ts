@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { quiet } from '@/http/endpoints'
 import { beforeRestart } from '@/shell/code'
 import { dialog, toast } from '@/shell/notices'
@@ -17,7 +17,7 @@ import { restorers, partsOf, openingCalls, type Typed, type OpeningCall } from '
 import { waitForHome } from '@/utils/until-home'
 
 /** The saved state of a page, and the messages from its opener. */
-interface LeftPage {
+interface SavedPage {
   /** Stays the same when the page is restored. Older versions of the app saved none. */
   id?: string
   route: string
@@ -31,32 +31,32 @@ interface LeftPage {
   /** The page's enterprise, and the user's roles there. */
   unit?: Unit
   /** The page above, which only returns a result to this one. */
-  above?: LeftPage
+  above?: SavedPage
   /** The page has no input, and is restored only after a reload. */
   isUntouched?: boolean
 }
 
 /** The pages that one run of the app has saved. */
-interface LeftPages {
+interface SavedRun {
   account?: string
   at: number
   /** The route of the lowest page, which a link may have opened. */
   lowest?: string
-  pages: LeftPage[]
+  pages: SavedPage[]
 }
 
 /** Restored as soon as the page's parts are ready. */
-type Returning = Pick<LeftPage, 'id' | 'typed' | 'above'>
-const unrestoredInputs = new WeakMap<Page, Returning>()
+type UnrestoredInput = Pick<SavedPage, 'id' | 'typed' | 'above'>
+const unrestoredInputs = new WeakMap<Page, UnrestoredInput>()
 const ownId = newId()
 
 /** The pages to save, from bottom to top. A page that only returns a result is saved inside its opener. */
-function capturePages(): LeftPage[] {
+function capturePages(): SavedPage[] {
   // A page that was left during a submit reappears if the submit fails.
-  const waiting = pages.mounted.filter((page) => page.isSubmitting && !pages.stack.includes(page))
-  return [...pages.stack, ...waiting].reduceRight<LeftPage[]>((left, page) => {
-    const above = left[0]?.way ? left.shift() : undefined
-    return [...capturePage(page, above), ...left]
+  const hiddenPages = pages.mounted.filter((page) => page.isSubmitting && !pages.stack.includes(page))
+  return [...pages.stack, ...hiddenPages].reduceRight<SavedPage[]>((saved, page) => {
+    const above = saved[0]?.way ? saved.shift() : undefined
+    return [...capturePage(page, above), ...saved]
   }, [])
 }
 
@@ -73,14 +73,14 @@ function standsAlone(page: Page): boolean {
   return stands === true
 }
 
-function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
-  const unrestored: Returning = unrestoredInputs.get(page) ?? { id: ownId + page.id, typed: {} }
+function capturePage(page: Page, above: SavedPage | undefined): SavedPage[] {
+  const unrestored: UnrestoredInput = unrestoredInputs.get(page) ?? { id: ownId + page.id, typed: {} }
   above ??= unrestored.above
   const parts = [...partsOf(page)]
-  const way = openingCalls.get(page)
-  const isTouched = page.hasUnsaved || page.state.submitting || (way && parts.some(([, { isEdited }]) => isEdited?.()))
+  const openingCall = openingCalls.get(page)
+  const isTouched = page.hasUnsaved || page.state.submitting || (openingCall && parts.some(([, { isEdited }]) => isEdited?.()))
   // Without saved input there is nothing to restore, unless the opener knows it.
-  const isKept = () => way || Object.keys(unrestored.typed).length > 0 || parts.some(([, { isEdited }]) => isEdited?.() ?? true)
+  const isKept = () => openingCall || Object.keys(unrestored.typed).length > 0 || parts.some(([, { isEdited }]) => isEdited?.() ?? true)
   const isUntouched = !above && !(isTouched && isKept())
   if (isUntouched && !standsAlone(page)) return []
   const typed: Typed = isUntouched ? {} : { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...unrestored.typed }
@@ -93,11 +93,11 @@ function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
       route,
       query,
       // Its opener sends them again; they may contain more than can be saved.
-      told: way ? [] : [...opener.received],
+      told: openingCall ? [] : [...opener.received],
       typed,
       wasSending: pageState.submitting || (!isUntouched && hasPendingSubmit(page)) || Boolean(above?.wasSending),
       lacksFiles,
-      way,
+      way: openingCall,
       unit: page.unit,
       above,
       isUntouched,
@@ -105,42 +105,42 @@ function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
   ]
 }
 
-function restoreInput(page: Page, left: Returning): void {
-  const { typed, above } = left
+function restoreInput(page: Page, saved: UnrestoredInput): void {
+  const { typed, above } = saved
   const parts = partsOf(page)
   for (const [part, typing] of parts) {
     if (typing.isLoading || !(part in typed)) continue
-    const own = typed[part]
+    const value = typed[part]
     delete typed[part]
-    if (typing.write(own) !== false) continue
+    if (typing.write(value) !== false) continue
     for (const rest in typed) delete typed[rest]
-    return void delete left.above
+    return void delete saved.above
   }
   const { part = '', method = '', given = [] } = above?.way ?? {}
   const opener = parts.get(part)
   if (!above || !opener?.component || opener.isLoading || Object.keys(typed).length) return
-  delete left.above
+  delete saved.above
   void nextTick(() => reopenPage(above, () => opener.component![method](...given)))
 }
 
-async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
-  const { id, route, query, told, typed, above, lacksFiles, unit } = left
+async function reopenPage(saved: SavedPage, reopen?: () => Promise<void>): Promise<void> {
+  const { id, route, query, told: messages, typed, above, lacksFiles, unit } = saved
   const [lowest, ...others] = pages.stack
   // After a reload, the link has already opened the page again.
   const isAlreadyOpen = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
   if (reopen) await reopen()
   else if (!isAlreadyOpen) {
-    const line = await pages.open(`/${route}`, query, { force: true, unit })
-    for (const [name, payload] of told) line.emit(name, payload)
+    const port = await pages.open(`/${route}`, query, { force: true, unit })
+    for (const [name, payload] of messages) port.emit(name, payload)
   }
   const page = pages.stack.at(-1)!
   // The page was already visible before.
   if (isReloaded) page.state.motion = ''
   if (page.route !== route) return
   addPageOfPreviousLogin(page)
-  if (left.wasSending && !above?.wasSending) for (const sent of pendingSubmits()) sent.sender ??= page
+  if (saved.wasSending && !above?.wasSending) for (const sent of pendingSubmits()) sent.sender ??= page
   await nextTick()
-  const unrestored: Returning = { id, typed, above }
+  const unrestored: UnrestoredInput = { id, typed, above }
   unrestoredInputs.set(page, unrestored)
   restorers.set(page, () => restoreInput(page, unrestored))
   // Otherwise, input that only the opener has saved wouldn't count as the user's.
@@ -152,18 +152,18 @@ async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise
 
 /** Saves the user's input, and offers to restore it after the app has ended unexpectedly. */
 export async function recoverPages($d: HelperObject, store: Store): Promise<void> {
-  const snapshots = await Snapshots.open<LeftPages>()
+  const snapshots = await Snapshots.open<SavedRun>()
   // Two runs may contain the same page, if the app ended before all were restored, or a tab was duplicated. The latest version counts.
   const earlier = [...(await snapshots.earlier())].sort(([, one], [, other]) => other.at - one.at)
-  const known = new Set<string | undefined>()
-  for (const [, left] of earlier) {
-    left.pages = left.pages.filter(({ id }) => !known.has(id))
-    for (const { id } of left.pages) if (id) known.add(id)
+  const knownIds = new Set<string | undefined>()
+  for (const [, saved] of earlier) {
+    saved.pages = saved.pages.filter(({ id }) => !knownIds.has(id))
+    for (const { id } of saved.pages) if (id) knownIds.add(id)
   }
   const saveSnapshot = (isUrgent = false) => {
-    const open = capturePages().filter(({ isUntouched }) => !isUntouched || store.vJWT)
-    const left = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
-    return snapshots.keep(open.length ? left : undefined, isUrgent)
+    const capturedPages = capturePages().filter(({ isUntouched }) => !isUntouched || store.vJWT)
+    const saved = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: capturedPages }
+    return snapshots.save(capturedPages.length ? saved : undefined, isUrgent)
   }
   onInput(saveSnapshot)
   beforeRestart(async () => {
@@ -171,31 +171,31 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     await saveSnapshot(true)
     return true
   })
-  const offer = async ([run, left]: [string, LeftPages]) => {
-    const isOthers = () => left.account !== store.vUserInfo.accountId
+  const offerRestore = async ([run, saved]: [string, SavedRun]) => {
+    const isOtherAccount = () => saved.account !== store.vUserInfo.accountId
     // Not after a reload: there, the pages of several runs open above each other.
     if (!isReloaded) {
-      await waitForHome(store, left.lowest)
-      left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
+      await waitForHome(store, saved.lowest)
+      saved.pages = saved.pages.filter(({ isUntouched }) => !isUntouched)
     }
     // After a reload or by a link, pages are restored without asking, unless a submit is pending.
-    const restoresSilently = (isReloaded || !pages.stack[0]!.routeEntry.meta.isTabBar) && !hadPendingSubmit(left)
-    const shouldRestore = left.pages.length > 0 && !isOthers() && (restoresSilently || !(await dialog(restoreDialog(left))))
+    const restoresSilently = (isReloaded || !pages.stack[0]!.routeEntry.meta.isTabBar) && !hadPendingSubmit(saved)
+    const shouldRestore = saved.pages.length > 0 && !isOtherAccount() && (restoresSilently || !(await dialog(restoreDialog(saved))))
     // The login may have expired in the meantime.
-    if (shouldRestore && !restoresSilently) await waitForHome(store, left.lowest)
-    const saveRemaining = async (missing: LeftPage[]) => {
+    if (shouldRestore && !restoresSilently) await waitForHome(store, saved.lowest)
+    const saveRemaining = async (missing: SavedPage[]) => {
       // Until the next line, both runs contain the restored pages.
       await saveSnapshot()
-      await snapshots.drop(run, missing.length ? { ...left, pages: missing } : undefined)
+      await snapshots.drop(run, missing.length ? { ...saved, pages: missing } : undefined)
     }
-    const returning = shouldRestore && !isOthers() ? left.pages : []
-    let missing = returning
-    for (const page of returning) {
+    const pagesToRestore = shouldRestore && !isOtherAccount() ? saved.pages : []
+    let missing = pagesToRestore
+    for (const page of pagesToRestore) {
       // Only the last page may open another one itself: those above the others are restored.
-      if (page !== returning.at(-1)) delete page.query.openId
-      const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
-      const stands = await reopenPage({ ...page, unit: page.unit && { ...page.unit, ...now } }).then(() => true, console.error)
-      if (!stands || page.isUntouched) continue
+      if (page !== pagesToRestore.at(-1)) delete page.query.openId
+      const currentUnit = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
+      const isReopened = await reopenPage({ ...page, unit: page.unit && { ...page.unit, ...currentUnit } }).then(() => true, console.error)
+      if (!isReopened || page.isUntouched) continue
       missing = missing.filter((it) => it !== page)
       await saveRemaining(missing)
     }
@@ -203,31 +203,31 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     await saveRemaining(missing.filter(({ isUntouched }) => !isUntouched))
   }
   // If pages opened at the same time, only one would remain, and the others would count as restored.
-  let last = Promise.resolve()
-  let asked: Promise<unknown> | undefined
-  const inTurn = async (run: [string, LeftPages]) => {
+  let lastOffer = Promise.resolve()
+  let loginCheck: Promise<unknown> | undefined
+  const restoreRun = async (run: [string, SavedRun]) => {
     const { lowest } = run[1]
     await waitForHome(store, lowest)
     // The login may have expired overnight: then the pages wait for the next one, unless a link has opened its page.
     if (isReloaded && pages.stack[0]!.routeEntry.meta.isTabBar) {
       // Without a response, the login counts as valid.
-      await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
+      await (loginCheck ??= $d.api.org.authinfo({ systemid: platformSystemid }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
       await waitForHome(store, lowest)
     }
-    await (last = last.catch(console.error).then(() => offer(run)))
+    await (lastOffer = lastOffer.catch(console.error).then(() => offerRestore(run)))
   }
-  await Promise.all(earlier.map(inTurn))
+  await Promise.all(earlier.map(restoreRun))
 }
 
-const hadPendingSubmit = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)
+const hadPendingSubmit = ({ pages: saved }: SavedRun) => saved.some((page) => page.wasSending)
 
 /** The back key means "继续填写", so that nothing is lost. */
-function restoreDialog(left: LeftPages) {
-  const { at } = left
+function restoreDialog(saved: SavedRun) {
+  const { at } = saved
   const isToday = new Date(at).toDateString() === new Date().toDateString()
-  const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
-  const content = hadPendingSubmit(left)
-    ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？`
-    : `${typed}还没有保存，确定不要了吗？`
+  const inputText = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
+  const content = hadPendingSubmit(saved)
+    ? `${inputText}可能已经提交成功，再次提交时会先核实。确定不再填写吗？`
+    : `${inputText}还没有保存，确定不要了吗？`
   return { content, confirmText: '不需要了', cancelText: '继续填写', isCancelMain: true }
 }

@@ -18,8 +18,9 @@ function getInstanceId(): string {
 function* piecesOf(copy: unknown): Generator<string> {
   const lists: unknown[][] = []
   const mark = newId()
-  const standIn = (_: string, value: unknown) => (Array.isArray(value) && value.length > 20 ? mark + (lists.push(value) - 1) : value)
-  const texts = JSON.stringify(copy, standIn).split(new RegExp(`"${mark}(\\d+)"`))
+  const replaceLongLists = (_: string, value: unknown) =>
+    Array.isArray(value) && value.length > 20 ? mark + (lists.push(value) - 1) : value
+  const texts = JSON.stringify(copy, replaceLongLists).split(new RegExp(`"${mark}(\\d+)"`))
   for (const [i, text] of texts.entries()) {
     if (i % 2 === 0) {
       yield text
@@ -34,7 +35,7 @@ function* piecesOf(copy: unknown): Generator<string> {
 /** Saves data of this run for the next one, however it ends, and reads that of earlier runs. */
 export class Snapshots<Copy> {
   private readonly run = String(Date.now())
-  private isThere = false
+  private hasData = false
 
   private constructor(
     private readonly instanceId: string,
@@ -62,9 +63,9 @@ export class Snapshots<Copy> {
   }
 
   /** Replaces this run's data. */
-  async keep(copy: Copy | undefined, isUrgent: boolean): Promise<void> {
-    if (!copy && !this.isThere) return
-    this.isThere = Boolean(copy)
+  async save(copy: Copy | undefined, isUrgent: boolean): Promise<void> {
+    if (!copy && !this.hasData) return
+    this.hasData = Boolean(copy)
     await this.db.replace(table, [this.instanceId, this.run], copy ? piecesOf(copy) : [], isUrgent)
   }
 

@@ -8,17 +8,17 @@ export interface Changes {
 }
 
 export function trackChanges(read: () => unknown): Changes {
-  const write = () => JSON.stringify(read())
-  let settled = write()
+  const toJson = () => JSON.stringify(read())
+  let savedJson = toJson()
   return {
-    isDirty: () => write() !== settled,
-    markSaved: () => void (settled = write()),
+    isDirty: () => toJson() !== savedJson,
+    markSaved: () => void (savedJson = toJson()),
   }
 }
 
 /** Asks whether to save or discard the changes. If the user closes the dialog, nothing happens. */
-export async function askToSaveChanges(save: () => unknown, drop: () => unknown, content = '是否保存本次修改的信息'): Promise<void> {
-  const saves = await dialog({ content, confirmText: '保存', cancelText: '不保存' })
-  if (saves) await save()
-  else if (saves === false) await drop()
+export async function askToSaveChanges(save: () => unknown, discard: () => unknown, content = '是否保存本次修改的信息'): Promise<void> {
+  const choice = await dialog({ content, confirmText: '保存', cancelText: '不保存' })
+  if (choice) await save()
+  else if (choice === false) await discard()
 }

@@ -12,12 +12,12 @@ export function parseUrl(address: string, root?: string): URL | undefined {
 /** Without ports, because browsers send the login to every port. */
 export const ownHosts = [appAddress, serverAddress, __SETTINGS__.rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
 
-const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
-const link = /^\/kolt_rest\/s\/[\w-]+$/
-const webPage = /^\/kolt_(web|root|mobile)\//
+const filePath = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
+const shortLinkPath = /^\/kolt_rest\/s\/[\w-]+$/
+const webPagePath = /^\/kolt_(web|root|mobile)\//
 /** A path that a server could read as another one, if it decodes it again. */
 const isAmbiguous = (path: string) => /;|%(25|2e|2f|3b|5c)/i.test(path)
-const isWebPage = (path: string) => webPage.test(path) && !isAmbiguous(path)
+const isWebPage = (path: string) => webPagePath.test(path) && !isAmbiguous(path)
 const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.location?.pathname].includes(path)
 
 /**
@@ -29,8 +29,8 @@ export function addressKind(address: string, root = serverAddress): 'outside' | 
   if (!url) return undefined
   const { protocol, hostname, pathname } = url
   if (!/^https?:$/.test(protocol) || !ownHosts.includes(hostname)) return 'outside'
-  if (file.test(pathname)) return 'file'
-  return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
+  if (filePath.test(pathname)) return 'file'
+  return isWebPage(pathname) || shortLinkPath.test(pathname) || isApp(pathname) ? 'page' : undefined
 }
 
 /** Whether an address from other people may be loaded as a picture or video. Short links may not: they may redirect to an endpoint. */

@@ -4,7 +4,7 @@ import { onNetworkChange } from './network'
 const retryCount = ref(0)
 let stop: (() => void) | undefined
 
-function noteReturn(connected: boolean): void {
+function countReconnect(connected: boolean): void {
   if (!connected) return
   retryCount.value++
   // Requests that were sent without a connection may fail only now.
@@ -13,6 +13,6 @@ function noteReturn(connected: boolean): void {
 
 /** Identifies an attempt to load a picture. Changes when the connection is back, so that failed pictures load again. */
 export function retryKeyOf(address: string): string {
-  stop ??= onNetworkChange(noteReturn)
+  stop ??= onNetworkChange(countReconnect)
   return `${retryCount.value} ${address}`
 }

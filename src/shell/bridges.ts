@@ -2,7 +2,7 @@ import { registerPlugin } from '@capacitor/core'
 import { isNative } from './system'
 import { isTestBuild } from './test-build'
 
-type Heard = (text: string) => void
+type TextListener = (text: string) => void
 
 interface TextPlugin {
   send(message: { text: string }): Promise<void>
@@ -11,7 +11,7 @@ interface TextPlugin {
 
 /** Exchanges texts with a native plug-in. Browsers have none: there, tests send its messages with `play`. */
 class Bridge {
-  private listeners = new Set<Heard>()
+  private listeners = new Set<TextListener>()
   private plugin?: TextPlugin
   /** What the app has sent without a plug-in. */
   readonly sent: string[] = []
@@ -22,7 +22,7 @@ class Bridge {
     void this.plugin.addListener('message', ({ text }) => this.play(text)).catch(() => {})
   }
 
-  listen(listener: Heard): () => void {
+  listen(listener: TextListener): () => void {
     this.listeners.add(listener)
     return () => this.listeners.delete(listener)
   }

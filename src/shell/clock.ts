@@ -26,12 +26,12 @@ export function reactiveNow(): number {
 
 /** Call it when a request starts, and the returned function with the response's `Date` header. */
 export function beginClockSync(): (date: string | null | undefined) => void {
-  const [ticks, asked] = [performance.now(), Date.now()]
+  const [startTicks, startTime] = [performance.now(), Date.now()]
   return (date) => {
     const now = Date.now()
     // During sleep, some phones stop the one clock, some the other: the response may be hours old.
-    const took = Math.max(performance.now() - ticks, Math.abs(now - asked))
-    const off = Date.parse(date ?? '') - now
-    if (took < 3000 && Math.abs(off - clockOffset) > 10_000) clockOffset = off
+    const duration = Math.max(performance.now() - startTicks, Math.abs(now - startTime))
+    const offset = Date.parse(date ?? '') - now
+    if (duration < 3000 && Math.abs(offset - clockOffset) > 10_000) clockOffset = offset
   }
 }

@@ -3,12 +3,12 @@ import { fetchBlob } from './fetching'
 const fetched = new Map<string, Promise<unknown>>()
 const styles = new Map<string, Promise<unknown>>()
 
-/** Runs `work` once for each file, and again only after a failure. */
-function once(done: typeof fetched, path: string, work: (path: string) => Promise<unknown>): Promise<unknown> {
-  const known = done.get(path) ?? work(path)
-  done.set(path, known)
-  known.catch(() => done.delete(path))
-  return known
+/** Runs `load` once for each file, and again only after a failure. */
+function once(loads: typeof fetched, path: string, load: (path: string) => Promise<unknown>): Promise<unknown> {
+  const loading = loads.get(path) ?? load(path)
+  loads.set(path, loading)
+  loading.catch(() => loads.delete(path))
+  return loading
 }
 
 const isLinked = (path: string) => document.querySelector(`link[href="${path}"], script[src="${path}"]`) !== null
@@ -23,7 +23,7 @@ async function addStyles(path: string): Promise<void> {
   if (isLinked(path)) return
   const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: path })
   document.head.append(link)
-  await new Promise((arrived, failed) => Object.assign(link, { onload: arrived, onerror: failed })).catch(() => {
+  await new Promise((resolve, reject) => Object.assign(link, { onload: resolve, onerror: reject })).catch(() => {
     link.remove()
     throw new Error(`${path} did not arrive`)
   })

@@ -2,13 +2,13 @@ import { dialog, hideLoading, showLoading, toast } from './notices'
 import { isNative, restart } from './system'
 
 /**
- * Loads code on demand. While `isWanted`, shows the loading overlay if that is slow, and the message `failed` if it fails. `isVeiled =
+ * Loads code on demand. While `isWanted`, shows the loading overlay if that is slow, and the message `failureText` if it fails. `showsOverlay =
  * false`: the caller shows its own loading state.
  */
-export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWanted = () => true, isVeiled = true): Promise<T> {
+export async function fetchCode<T>(load: () => Promise<T>, failureText: string, isWanted = () => true, showsOverlay = true): Promise<T> {
   let isSlow = false
   const timer = setTimeout(() => {
-    if (!isVeiled || !isWanted()) return
+    if (!showsOverlay || !isWanted()) return
     isSlow = true
     showLoading('努力加载中~')
   }, 500)
@@ -16,7 +16,7 @@ export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWan
     return await load()
   } catch (failure) {
     if (await isReplaced()) void offerRestart()
-    else if (isWanted()) toast(failed)
+    else if (isWanted()) toast(failureText)
     throw failure
   } finally {
     clearTimeout(timer)
@@ -28,10 +28,10 @@ export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWan
 async function isReplaced(): Promise<boolean> {
   if (isNative) return false
   const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
-    .then((answer) => (answer.ok ? answer.text() : ''))
+    .then((response) => (response.ok ? response.text() : ''))
     .catch(() => '')
-  const own = [...document.querySelectorAll('script[type=module][src]')].map((script) => script.getAttribute('src')!)
-  return page !== '' && !own.every((address) => page.includes(address))
+  const scriptAddresses = [...document.querySelectorAll('script[type=module][src]')].map((script) => script.getAttribute('src')!)
+  return page !== '' && !scriptAddresses.every((address) => page.includes(address))
 }
 
 let saveInput = async () => false
@@ -39,7 +39,7 @@ let saveInput = async () => false
 export let isInputSaved = false
 
 /** Sets the function that saves the input before a restart; it returns whether nothing will be lost. */
-export const beforeRestart = (keep: typeof saveInput): void => void (saveInput = keep)
+export const beforeRestart = (save: typeof saveInput): void => void (saveInput = save)
 
 let isOffered = false
 

@@ -1,6 +1,6 @@
 type Key = string | (string | number)[]
 
-const settled = <T>(request: IDBRequest<T>): Promise<T> =>
+const toPromise = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((done, fail) => {
     request.onsuccess = () => done(request.result)
     request.onerror = () => fail(request.error)
@@ -21,27 +21,27 @@ export class Database {
   private async connect(name: string, tables: string[]): Promise<void> {
     const request = indexedDB.open(name, 1)
     request.onupgradeneeded = () => tables.forEach((table) => request.result.createObjectStore(table))
-    this.db = await settled(request)
+    this.db = await toPromise(request)
     // iPhones close it while another app is in front, and refuse to open it for a while.
     const openAgain = (): unknown => setTimeout(() => this.connect(name, tables).catch(openAgain), 1000)
     this.db.onclose = openAgain
   }
 
   keys<T extends Key>(table: string): Promise<T[]> {
-    return settled(this.db.transaction(table).objectStore(table).getAllKeys()) as Promise<T[]>
+    return toPromise(this.db.transaction(table).objectStore(table).getAllKeys()) as Promise<T[]>
   }
 
   get<T>(table: string, key: Key): Promise<T | undefined> {
-    return settled(this.db.transaction(table).objectStore(table).get(key))
+    return toPromise(this.db.transaction(table).objectStore(table).get(key))
   }
 
   all<T>(table: string): Promise<T[]> {
-    return settled(this.db.transaction(table).objectStore(table).getAll())
+    return toPromise(this.db.transaction(table).objectStore(table).getAll())
   }
 
   /** The records from the key `from` up to, but not including, `to`, in the order of their keys. */
   between<T>(table: string, from: Key, to: Key): Promise<T[]> {
-    return settled(
+    return toPromise(
       this.db
         .transaction(table)
         .objectStore(table)
@@ -68,35 +68,35 @@ export class Database {
    */
   async replace(table: string, key: string[], texts: Iterable<string>, isUrgent = false): Promise<void> {
     const transaction = this.db.transaction(table, 'readwrite', { durability: 'strict' })
-    const ended = new Promise<void>((done, fail) => {
+    const completion = new Promise<void>((done, fail) => {
       transaction.oncomplete = () => done()
       transaction.onabort = () => fail(transaction.error)
     })
-    ended.catch(() => {})
+    completion.catch(() => {})
     const store = transaction.objectStore(table)
-    const former = IDBKeyRange.bound(key, [...key, []])
-    if (!isUrgent) store.delete(former)
-    let place = 0
-    let begun = performance.now()
+    const oldKeys = IDBKeyRange.bound(key, [...key, []])
+    if (!isUrgent) store.delete(oldKeys)
+    let index = 0
+    let start = performance.now()
     for (const text of texts) {
-      const request = store.put(text, [...key, place++])
-      if (isUrgent || performance.now() - begun < 5) continue
-      await settled(request)
-      begun = performance.now()
+      const request = store.put(text, [...key, index++])
+      if (isUrgent || performance.now() - start < 5) continue
+      await toPromise(request)
+      start = performance.now()
     }
-    if (isUrgent && place) store.put('', [...key, place])
-    else if (isUrgent) store.delete(former)
+    if (isUrgent && index) store.put('', [...key, index])
+    else if (isUrgent) store.delete(oldKeys)
     transaction.commit()
-    return ended
+    return completion
   }
 
   clear(...tables: string[]): Promise<void> {
     return this.change(tables, (transaction) => tables.forEach((table) => transaction.objectStore(table).clear()))
   }
 
-  private change(tables: Iterable<string>, work: (transaction: IDBTransaction) => void): Promise<void> {
+  private change(tables: Iterable<string>, run: (transaction: IDBTransaction) => void): Promise<void> {
     const transaction = this.db.transaction([...tables], 'readwrite')
-    work(transaction)
+    run(transaction)
     return new Promise((done, fail) => {
       transaction.oncomplete = () => done()
       transaction.onabort = transaction.onerror = () => fail(transaction.error)

@@ -25,12 +25,11 @@ export function vibrate(): void {
  * An extension or a second number begins with 转, with a letter or separator after seven digits, or with any other character after eleven,
  * in 400 and 800 numbers after ten. Numbers with a country code are longer.
  */
-const behindNumber =
-  /(?<=\d\s*)转|(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D|(?<=^\D*[48]00(?:\D*\d){7})\D/u
+const numberEnd = /(?<=\d\s*)转|(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D|(?<=^\D*[48]00(?:\D*\d){7})\D/u
 
 export function makePhoneCall(phone?: string | null): void {
   if (!phone) return toast('未获取到联系方式')
-  openApp(`tel:${phone.split(behindNumber)[0]!.replace(/[^\d+*#-]/g, '')}`)
+  openApp(`tel:${phone.split(numberEnd)[0]!.replace(/[^\d+*#-]/g, '')}`)
 }
 
 export async function openOutside(address: string): Promise<void> {
@@ -48,10 +47,10 @@ export async function openOutside(address: string): Promise<void> {
   const needsTap = needsNewTap() || navigator.userActivation?.isActive === false
   if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (isOwnPage) return void window.open(href, '_blank', 'noopener')
-  const opened = window.open('', '_blank')
-  if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')
-  opened.opener = null
-  opened.location.replace((await ensureWorker()) ? redirectPageUrl(href) : href)
+  const newWindow = window.open('', '_blank')
+  if (!newWindow) return toast('浏览器拦截了新窗口，请允许后重试')
+  newWindow.opener = null
+  newWindow.location.replace((await ensureWorker()) ? redirectPageUrl(href) : href)
 }
 
 /** Another app is being opened, which the browser treats like leaving the page. */
@@ -65,10 +64,10 @@ export function openApp(address: string): void {
 }
 
 /** Shares a link with the system's share sheet; `false` if there is none. */
-export async function shareLink(what: { title?: string; text: string; url: string }): Promise<boolean> {
+export async function shareLink(link: { title?: string; text: string; url: string }): Promise<boolean> {
   if (!(await Share.canShare()).value) return false
   // Closing the share sheet is no failure.
-  await Share.share(what).catch(() => {})
+  await Share.share(link).catch(() => {})
   return true
 }
 

@@ -32,9 +32,9 @@ export class NoViewer extends Error {
 async function charsetOf(text: Blob): Promise<string> {
   const bytes = new Uint8Array(await text.arrayBuffer())
   const start = bytes.findIndex((byte) => byte > 127)
-  const letters = bytes.subarray(Math.max(0, start), start + 100_000)
+  const sample = bytes.subarray(Math.max(0, start), start + 100_000)
   // As a stream, it ignores a character that is cut off at the end.
-  const count = (charset: string, sign = '\uFFFD') => new TextDecoder(charset).decode(letters, { stream: true }).split(sign).length - 1
+  const count = (charset: string, sign = '\uFFFD') => new TextDecoder(charset).decode(sample, { stream: true }).split(sign).length - 1
   // Logs may contain the replacement character itself, as these three bytes.
   return count('gb18030') < count('utf-8') - count('latin1', 'ï¿½') ? 'gb18030' : 'utf-8'
 }
@@ -52,9 +52,9 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   if (!type) return exportFile(file, fileName)
   const charset = type === 'text/plain' ? `;charset=${await charsetOf(file)}` : ''
   const address = URL.createObjectURL(new Blob([file], { type: type + charset }))
-  const forget = () => URL.revokeObjectURL(address)
-  if (type.startsWith('image/')) return void previewImage([address]).then(forget)
-  setTimeout(forget, 600_000)
+  const revokeAddress = () => URL.revokeObjectURL(address)
+  if (type.startsWith('image/')) return void previewImage([address]).then(revokeAddress)
+  setTimeout(revokeAddress, 600_000)
   // iPhones open no window right after a response, but from a timer, for some time after the tap.
   await new Promise((done) => setTimeout(done))
   const open = () => window.open(address, '_blank')
@@ -73,13 +73,13 @@ const album = registerPlugin<AlbumPlugin>('Album')
 export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'picture')
   if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
-  const place = { directory: Directory.Cache, path: `album/${fileName}` }
-  const uri = await writePhoneFile(place.directory, place.path, file)
+  const fileLocation = { directory: Directory.Cache, path: `album/${fileName}` }
+  const uri = await writePhoneFile(fileLocation.directory, fileLocation.path, file)
   try {
     // The plug-in accepts only images.
     await album.save({ uri, name: fileName, type: file.type.startsWith('image/') ? file.type : 'image/jpeg' })
   } finally {
-    void Filesystem.deleteFile(place).catch(() => {})
+    void Filesystem.deleteFile(fileLocation).catch(() => {})
   }
 }
 
@@ -97,6 +97,6 @@ export async function sharePicture(file: Blob, name: string): Promise<boolean> {
     const uri = await writePhoneFile(Directory.Cache, `shared/${fileName}`, file)
     return isShared(Share.share({ files: [uri] }))
   }
-  const what = { files: [new File([file], fileName, { type: file.type })] }
-  return Boolean(navigator.canShare?.(what)) && isShared(navigator.share(what))
+  const shareData = { files: [new File([file], fileName, { type: file.type })] }
+  return Boolean(navigator.canShare?.(shareData)) && isShared(navigator.share(shareData))
 }

@@ -39,7 +39,7 @@ export async function saveFile(file: Blob, name = 'file'): Promise<string> {
   // The worker serves the addresses of saved files.
   await startWorker()
   const address = addressOf(path)
-  await keep(address, file)
+  await writeToCache(address, file)
   return address
 }
 
@@ -50,11 +50,11 @@ export const canShowSavedFile = (address: string): boolean => !address.startsWit
 export async function lostFiles(addresses: string[]): Promise<string[]> {
   const own = addresses.filter((address) => address.startsWith(folder))
   if (!own.length) return []
-  const kept = new Set((await (await openCache()).keys()).map(({ url }) => new URL(url).pathname))
-  return own.filter((address) => !kept.has(address))
+  const existingPaths = new Set((await (await openCache()).keys()).map(({ url }) => new URL(url).pathname))
+  return own.filter((address) => !existingPaths.has(address))
 }
 
-async function keep(address: string, file: Blob): Promise<void> {
+async function writeToCache(address: string, file: Blob): Promise<void> {
   const headers = {
     'content-type': file.type || 'application/octet-stream',
     'content-security-policy': 'sandbox',
@@ -114,7 +114,7 @@ export const folders = {
   },
   async write(path: string, file: Blob): Promise<void> {
     if (isNative) await writePhoneFile(Directory.Data, `saved/${path}`, file)
-    else await keep(addressOf(path), file)
+    else await writeToCache(addressOf(path), file)
   },
   async move(from: string, to: string): Promise<void> {
     if (isNative) {

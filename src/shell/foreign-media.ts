@@ -5,21 +5,21 @@ import { download } from './transfer'
 import { ensureWorker } from './worker'
 
 /** Whether the worker loads media of other hosts; both are `false` until that is known. */
-const workerState = shallowReactive({ isThere: false, isMissing: false })
-let asked: Promise<void> | undefined
-const ask = async (): Promise<void> => {
-  if (await ensureWorker()) workerState.isThere = true
+const workerState = shallowReactive({ isActive: false, isMissing: false })
+let workerCheck: Promise<void> | undefined
+const checkWorker = async (): Promise<void> => {
+  if (await ensureWorker()) workerState.isActive = true
   else workerState.isMissing = true
 }
 
 /** Without a worker: the media that the app has downloaded itself. */
-const fetched = shallowReactive(new Map<string, string>())
+const downloadedUrls = shallowReactive(new Map<string, string>())
 const startedAttempts = new Set<string>()
-async function fetchAlone(address: string, attempt: string): Promise<void> {
+async function fetchWithoutWorker(address: string, attempt: string): Promise<void> {
   startedAttempts.add(attempt)
-  const answer = await download({ url: address }).catch(() => undefined)
-  if (answer?.statusCode === 200) fetched.set(address, URL.createObjectURL(answer.file))
-  else fetched.set(attempt, 'data:,')
+  const response = await download({ url: address }).catch(() => undefined)
+  if (response?.statusCode === 200) downloadedUrls.set(address, URL.createObjectURL(response.file))
+  else downloadedUrls.set(attempt, 'data:,')
 }
 
 const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address) && !isOwn(address)
@@ -29,9 +29,9 @@ const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address)
  * be requested without the login; until that is certain, this is empty. Templates update automatically.
  */
 export function urlWithoutLogin(address: string): string {
-  if (workerState.isThere || !isForeign(address)) return address
+  if (workerState.isActive || !isForeign(address)) return address
   const attempt = retryKeyOf(address)
-  if (!workerState.isMissing) asked ??= ask()
-  else if (!fetched.has(address) && !startedAttempts.has(attempt)) void fetchAlone(address, attempt)
-  return fetched.get(address) ?? fetched.get(attempt) ?? ''
+  if (!workerState.isMissing) workerCheck ??= checkWorker()
+  else if (!downloadedUrls.has(address) && !startedAttempts.has(attempt)) void fetchWithoutWorker(address, attempt)
+  return downloadedUrls.get(address) ?? downloadedUrls.get(attempt) ?? ''
 }

@@ -24,7 +24,7 @@ export function followBackKey(): void {
   let newestEntry = entryOf(history.state)
   let currentEntry = newestEntry
   let length = 0
-  const makeEntries = () => {
+  const addEntries = () => {
     if (history.length === length || navigator.userActivation?.isActive === false) return
     for (let i = 0; i < spareEntries; i++) history.pushState({ entry: ++newestEntry }, '')
     currentEntry = newestEntry
@@ -32,11 +32,11 @@ export function followBackKey(): void {
     saveTabState()
   }
   // Until the newest entry is reached again, the state would be saved in another one.
-  const note = () => currentEntry === newestEntry && saveTabState()
-  watch(() => pages.stack[0], note, { flush: 'post' })
-  onAppState(note)
-  addEventListener('click', makeEntries, true)
-  addEventListener('keydown', makeEntries, true)
+  const saveAtNewestEntry = () => currentEntry === newestEntry && saveTabState()
+  watch(() => pages.stack[0], saveAtNewestEntry, { flush: 'post' })
+  onAppState(saveAtNewestEntry)
+  addEventListener('click', addEntries, true)
+  addEventListener('keydown', addEntries, true)
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     // The user has changed the address of the open app.
     if (location.href !== address) return void (address = location.href)

@@ -7,7 +7,7 @@ export interface Interaction {
   hasNavigated?: boolean
 }
 
-const free = { otherActionCount: Infinity, hasNavigated: true }
+const neverStale = { otherActionCount: Infinity, hasNavigated: true }
 
 /** The page didn't open, because the user had gone on to something else. */
 export class NavigationCancelled extends Error {}
@@ -20,7 +20,7 @@ class Interactions {
   /** How often the user has used another control, typed or pressed the back key. */
   private otherActionCount = 0
   private lastControl?: unknown
-  private latest: Interaction = { navigationCount: 0, ...free }
+  private latest: Interaction = { navigationCount: 0, ...neverStale }
   /** The interaction whose response is being handled now. */
   private resumed?: Interaction
   private resumedTimer?: ReturnType<typeof setTimeout>
@@ -51,15 +51,15 @@ class Interactions {
 
   /** For code that no tap has started, such as a timer. */
   beginWithoutTap(): void {
-    this.resume({ navigationCount: this.navigationCount, ...free })
+    this.resume({ navigationCount: this.navigationCount, ...neverStale })
   }
 
   /**
    * Keeps the code after a response in the interaction that waits for it: it opens a page or popup only if the interaction isn't stale. Use
    * it also to wait for a request that other code has started.
    */
-  track<Answer extends Promise<unknown> | undefined>(answer: Answer): Answer {
-    return answer?.finally(this.beginRequest()) as Answer
+  track<Answer extends Promise<unknown> | undefined>(request: Answer): Answer {
+    return request?.finally(this.beginRequest()) as Answer
   }
 
   private beginRequest(): () => void {
@@ -82,7 +82,7 @@ class Interactions {
 
   /** Called when another page opens or a page closes. */
   noteNavigation(interaction = this.current): void {
-    Object.assign(interaction, { navigationCount: ++this.navigationCount, ...free })
+    Object.assign(interaction, { navigationCount: ++this.navigationCount, ...neverStale })
     this.latest = interaction
   }
 

@@ -5,19 +5,19 @@ import { scrollParent } from './scroll-parent'
 
 /** Scrolls the focused field into view, also above a bar at the bottom, when the keyboard has opened or a phone was unfolded. */
 export function keepFieldInSight(): void {
-  addEventListener('click', ({ target }) => (tapped = (target as Element).closest('.form-row, .d-form-item') ?? (target as Element)), {
+  addEventListener('click', ({ target }) => (tappedRow = (target as Element).closest('.form-row, .d-form-item') ?? (target as Element)), {
     capture: true,
   })
   // Pinch zoom doesn't change this width.
-  const widthNow = () => document.documentElement.clientWidth
-  let before = { height: innerHeight, width: widthNow() }
+  const getWidth = () => document.documentElement.clientWidth
+  let previousSize = { height: innerHeight, width: getWidth() }
   window.visualViewport?.addEventListener('resize', () => {
-    const now = { height: window.visualViewport!.height, width: widthNow() }
+    const now = { height: window.visualViewport!.height, width: getWidth() }
     const field = document.activeElement
     // Unfolding changes the width at once. A window that the user resizes changes gradually, and mustn't scroll.
-    const isMoved = now.height < before.height - 100 || Math.abs(now.width - before.width) > 100
+    const isMoved = now.height < previousSize.height - 100 || Math.abs(now.width - previousSize.width) > 100
     if (isMoved && field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'center' })
-    before = now
+    previousSize = now
   })
 }
 
@@ -33,21 +33,21 @@ export function makeRoomForKeyboard(): void {
 }
 
 /** The row of the last tap, or the tapped element. */
-let tapped: Element | undefined
+let tappedRow: Element | undefined
 
 /**
  * Scrolls the field that has opened the app's own keyboard above it, with padding below the last field; the returned function removes the
  * padding.
  */
 export function scrollAboveKeyboard(keys: Element): () => void {
-  const edge = innerHeight - (keys as HTMLElement).offsetHeight
-  if (!tapped || tapped.getBoundingClientRect().bottom <= edge) return () => {}
-  const box = scrollParent(tapped)
+  const keyboardTop = innerHeight - (keys as HTMLElement).offsetHeight
+  if (!tappedRow || tappedRow.getBoundingClientRect().bottom <= keyboardTop) return () => {}
+  const box = scrollParent(tappedRow)
   const { paddingBottom, scrollPaddingBottom } = box.style
-  const room = `${box.getBoundingClientRect().bottom - edge}px`
-  Object.assign(box.style, { paddingBottom: room, scrollPaddingBottom: room })
+  const padding = `${box.getBoundingClientRect().bottom - keyboardTop}px`
+  Object.assign(box.style, { paddingBottom: padding, scrollPaddingBottom: padding })
   // Also above a bar at the bottom, which the padding has moved up.
-  tapped.scrollIntoView({ block: 'center' })
+  tappedRow.scrollIntoView({ block: 'center' })
   return () => Object.assign(box.style, { paddingBottom, scrollPaddingBottom })
 }
 
@@ -62,14 +62,14 @@ const isNumberField = (target: EventTarget | null): target is HTMLInputElement =
  * the app was left meanwhile. The enter key closes the field, or submits its form.
  */
 export function selectNumbers(): void {
-  let isOpening = false
-  let left: EventTarget | null = null
-  addEventListener('pointerdown', ({ target }) => (isOpening = target !== document.activeElement), { capture: true })
-  addEventListener('focusout', ({ target }) => (left = target === document.activeElement ? target : null))
-  addEventListener('focusin', ({ target }) => isNumberField(target) && target !== left && target.select())
+  let isGainingFocus = false
+  let blurredField: EventTarget | null = null
+  addEventListener('pointerdown', ({ target }) => (isGainingFocus = target !== document.activeElement), { capture: true })
+  addEventListener('focusout', ({ target }) => (blurredField = target === document.activeElement ? target : null))
+  addEventListener('focusin', ({ target }) => isNumberField(target) && target !== blurredField && target.select())
   addEventListener('keydown', ({ key, target }) => key === 'Enter' && isNumberField(target) && !target.form && target.blur())
   // A tap sets the caret after the focus event.
-  addEventListener('click', ({ target }) => isOpening && isNumberField(target) && target.select(), { capture: true })
+  addEventListener('click', ({ target }) => isGainingFocus && isNumberField(target) && target.select(), { capture: true })
 }
 
 const hasLimit = (target: EventTarget | null): target is HTMLInputElement | HTMLTextAreaElement =>
@@ -77,12 +77,12 @@ const hasLimit = (target: EventTarget | null): target is HTMLInputElement | HTML
 
 /** Shows a message when the browser cuts too long a text, even one that the keyboard has pasted or completed. */
 export function reportTruncatedInput(): void {
-  const tell = (most: number) => toast(`最多输入${most}个字，超出的部分没有填入`)
+  const showLimit = (limit: number) => toast(`最多输入${limit}个字，超出的部分没有填入`)
   addEventListener('beforeinput', ({ target, data, isComposing }) => {
     if (!hasLimit(target) || !data || isComposing) return
     const { value, selectionStart, selectionEnd, maxLength } = target
     const length = value.length - (selectionEnd! - selectionStart!) + data.replaceAll('\r\n', '\n').length
-    if (length > maxLength) tell(maxLength)
+    if (length > maxLength) showLimit(maxLength)
   })
   // Text from dictation or an input method is cut only once it is complete. `capture`: the field itself may change it afterwards.
   addEventListener(
@@ -90,7 +90,7 @@ export function reportTruncatedInput(): void {
     ({ target, data }) => {
       if (!hasLimit(target)) return
       const { value, maxLength } = target
-      if (value.length >= maxLength && !value.includes(data)) tell(maxLength)
+      if (value.length >= maxLength && !value.includes(data)) showLimit(maxLength)
     },
     { capture: true },
   )

@@ -28,17 +28,17 @@ export function toMapCoordinates({ latitude, longitude }: Position): Position {
 }
 
 /** The messages by the browser's error codes; they say what the user can do. */
-const failures = ['定位失败', '获取定位权限失败', '定位服务没有开启', '定位超时，请稍后重试'] as const
+const failureTexts = ['定位失败', '获取定位权限失败', '定位服务没有开启', '定位超时，请稍后重试'] as const
 const options = { enableHighAccuracy: true, timeout: 10_000 }
 
-function ask(maximumAge = 0): Promise<Position> {
-  return new Promise((found, reject) => {
-    if (!navigator.geolocation) return reject({ errMsg: failures[2] } satisfies ShellFailure)
-    const fail = (code: number) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure)
+function requestPosition(maximumAge = 0): Promise<Position> {
+  return new Promise((resolve, reject) => {
+    if (!navigator.geolocation) return reject({ errMsg: failureTexts[2] } satisfies ShellFailure)
+    const fail = (code: number) => reject({ errMsg: failureTexts[code as 1] ?? failureTexts[0] } satisfies ShellFailure)
     // The browser's time-out starts only after the user has answered the permission prompt, which may never happen.
     setTimeout(() => fail(3), options.timeout)
     navigator.geolocation.getCurrentPosition(
-      ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
+      ({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }),
       ({ code, PERMISSION_DENIED }) => {
         // A browser remembers the refusal itself.
         if (isNative && code === PERMISSION_DENIED) storage.set('locationRefused', Date.now())
@@ -50,27 +50,27 @@ function ask(maximumAge = 0): Promise<Position> {
 }
 
 /** The position in map coordinates; rejects with `errMsg` if it is unknown or the user doesn't allow it. */
-export const locate = (): Promise<Position> => ask().then(toMapCoordinates)
+export const locate = (): Promise<Position> => requestPosition().then(toMapCoordinates)
 
 /** The position in satellite coordinates (WGS-84), for requests that measure distances; up to 30 seconds old. */
-export const locateBySatellite = (): Promise<Position> => ask(30_000)
+export const locateBySatellite = (): Promise<Position> => requestPosition(30_000)
 
 /** For two days after a refusal, the market doesn't ask automatically. */
 export const isLocationRefused = (): boolean => Date.now() - (storage.get<number>('locationRefused') ?? 0) < 48 * 3_600_000
 
-/** Calls `moved` with each new position; the returned function stops it. */
-export function watchLocation(moved: (position: Position) => void): () => void {
-  const watch = navigator.geolocation?.watchPosition(
-    ({ coords }) => moved(toMapCoordinates(coords)),
+/** Calls `listener` with each new position; the returned function stops it. */
+export function watchLocation(listener: (position: Position) => void): () => void {
+  const watchId = navigator.geolocation?.watchPosition(
+    ({ coords }) => listener(toMapCoordinates(coords)),
     () => {},
     options,
   )
-  return () => navigator.geolocation?.clearWatch(watch)
+  return () => navigator.geolocation?.clearWatch(watchId)
 }
 
 /** Whether the app may read the position; "prompt": the user hasn't decided yet, or it is unknown. */
-export async function locationRight(): Promise<PermissionState> {
+export async function getLocationPermission(): Promise<PermissionState> {
   // Android's web view can't query permissions.
-  const found = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
-  return found?.state ?? 'prompt'
+  const permission = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
+  return permission?.state ?? 'prompt'
 }

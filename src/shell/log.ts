@@ -9,7 +9,7 @@ export interface LogLine {
 
 const key = 'storage_vQDdebugging'
 const levels = ['log', 'info', 'warn', 'error'] as const
-const plain = Object.fromEntries(levels.map((level) => [level, console[level]]))
+const originalMethods = Object.fromEntries(levels.map((level) => [level, console[level]]))
 
 /** The app's log, for phones without a computer at hand: only the texts, never the logged records. */
 export const log = {
@@ -20,7 +20,7 @@ export const log = {
     log.state.shown = true
     for (const level of levels) {
       console[level] = (...parts: unknown[]) => {
-        plain[level]!(...parts)
+        originalMethods[level]!(...parts)
         const texts = parts.map((part) => (part instanceof Error ? part.name : part)).filter((part) => typeof part === 'string')
         log.lines.unshift({ level, time: new Date(), text: texts.join(' ') })
         log.lines.splice(300)
@@ -31,7 +31,7 @@ export const log = {
     storage.remove(key)
     log.state.shown = false
     log.lines.splice(0)
-    Object.assign(console, plain)
+    Object.assign(console, originalMethods)
   },
   toggle(): void {
     if (storage.get(key) === undefined) log.show()

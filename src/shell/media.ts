@@ -32,5 +32,5 @@ export const sources = shallowReactive({
   page: undefined as Page | undefined,
   isOpen: false,
   kinds: [] as MediaKind[],
-  answer: (_source?: MediaKind | 'album') => {},
+  resolve: (_source?: MediaKind | 'album') => {},
 })

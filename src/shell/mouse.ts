@@ -29,23 +29,23 @@ function startScrollDrag(box: HTMLElement, { clientX, clientY }: PointerEvent): 
       box.scrollTo({ left: scrollLeft + clientX - event.clientX, top: scrollTop + clientY - event.clientY, behavior: 'instant' })
     },
     end(event) {
-      const moved = clientX - event.clientX
+      const distance = clientX - event.clientX
       // The next page follows, as after a swipe.
-      if (isPaged && Math.abs(moved) > 40) box.scrollLeft += (Math.sign(moved) * box.clientWidth) / 2
+      if (isPaged && Math.abs(distance) > 40) box.scrollLeft += (Math.sign(distance) * box.clientWidth) / 2
       box.style.scrollSnapType = ''
     },
   }
 }
 
 function startTouchDrag(target: Element, start: PointerEvent): Drag {
-  const tell = (type: string, { clientX, clientY }: PointerEvent) => {
+  const dispatchTouch = (type: string, { clientX, clientY }: PointerEvent) => {
     const finger = { identifier: 0, target, clientX, clientY }
     const touches = type === 'touchend' ? [] : [finger]
     const event = new Event(type, { bubbles: true, cancelable: true })
     target.dispatchEvent(Object.assign(event, { touches, targetTouches: touches, changedTouches: [finger] }))
   }
-  tell('touchstart', start)
-  return { move: (event) => tell('touchmove', event), end: (event) => tell('touchend', event) }
+  dispatchTouch('touchstart', start)
+  return { move: (event) => dispatchTouch('touchmove', event), end: (event) => dispatchTouch('touchend', event) }
 }
 
 function dragOf(event: PointerEvent): Drag | undefined {
@@ -65,7 +65,7 @@ export function dragByMouse(): void {
     if (!drag) return
     const { move, end } = drag
     let hasMoved = false
-    const follow = (event: PointerEvent) => {
+    const onMove = (event: PointerEvent) => {
       // The button was released outside of the window.
       if (!event.buttons) return stop(event)
       hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= dragThreshold
@@ -73,12 +73,12 @@ export function dragByMouse(): void {
     }
     const stop = (event: PointerEvent) => {
       drag = undefined
-      removeEventListener('pointermove', follow)
+      removeEventListener('pointermove', onMove)
       removeEventListener('pointerup', stop)
       if (hasMoved) ignoreNextClick()
       end(event)
     }
-    addEventListener('pointermove', follow)
+    addEventListener('pointermove', onMove)
     addEventListener('pointerup', stop)
   })
   // Otherwise the browser would drag the picture or select the text.

@@ -50,8 +50,8 @@ let lastCookies: string | undefined
 /** Replaces all login cookies, even those that the server has set. */
 export function writeCookies(pairs: string): void {
   lastCookies = pairs
-  const kept = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
-  for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, kept.get(name))
+  const values = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
+  for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, values.get(name))
 }
 
 /** On a phone, the app's requests and web pages share their cookies; calls are processed in order. */
@@ -71,8 +71,8 @@ function writeCookie(key: string, value: string | undefined): void {
 export function updateCookies(pairs: string): void {
   // Every change writes to the phone's disk.
   if (isNative && pairs === lastCookies) return
-  const isServers = lastCookies === '' || (lastCookies === undefined && linkedPage.get() !== '')
-  if (pairs || !isServers) writeCookies(pairs)
+  const isServerLogin = lastCookies === '' || (lastCookies === undefined && linkedPage.get() !== '')
+  if (pairs || !isServerLogin) writeCookies(pairs)
 }
 
 /** The next user of this browser must not find the login. */
@@ -94,9 +94,9 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
   if (cookie !== undefined) updateCookies(cookie)
   const endClockSync = isPlatform(url) ? beginClockSync() : undefined
   if (isNative) {
-    const answer = await requestNatively({ ...record, url, method, header, timeout }, body)
-    endClockSync?.(answer.header.Date ?? answer.header.date)
-    return answer
+    const response = await requestNatively({ ...record, url, method, header, timeout }, body)
+    endClockSync?.(response.header.Date ?? response.header.date)
+    return response
   }
   const signal = AbortSignal.timeout(timeout)
   try {
@@ -119,7 +119,7 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
 async function requestNatively(record: ShellRequest, body: string | undefined): Promise<ShellResponse> {
   const { url, method, header: headers, timeout, responseType = 'text' } = record
   try {
-    const answer = await CapacitorHttp.request({
+    const response = await CapacitorHttp.request({
       url,
       method,
       headers,
@@ -128,7 +128,7 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
       connectTimeout: timeout,
       readTimeout: timeout,
     })
-    return { statusCode: answer.status, header: answer.headers, data: convertData(record, answer) }
+    return { statusCode: response.status, header: response.headers, data: convertData(record, response) }
   } catch (failure) {
     const { code, message } = failure as Error & { code?: string }
     throw { errMsg: `request:fail ${/time(d )?out/i.test(`${code} ${message}`) ? 'timeout' : message}` } satisfies ShellFailure
@@ -164,11 +164,11 @@ export function onNetworkChange(listener: (connected: boolean) => void): () => v
     const handle = Network.addListener('networkStatusChange', ({ connected }) => listener(connected))
     return () => void handle.then((it) => it.remove())
   }
-  const told = () => listener(navigator.onLine)
-  addEventListener('online', told)
-  addEventListener('offline', told)
+  const notify = () => listener(navigator.onLine)
+  addEventListener('online', notify)
+  addEventListener('offline', notify)
   return () => {
-    removeEventListener('online', told)
-    removeEventListener('offline', told)
+    removeEventListener('online', notify)
+    removeEventListener('offline', notify)
   }
 }

@@ -23,7 +23,7 @@ export interface LoadingOverlay {
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
   loading: undefined as LoadingOverlay | undefined,
-  dialogs: [] as (DialogOptions & { id: number; answer: (confirmed?: boolean) => void })[],
+  dialogs: [] as (DialogOptions & { id: number; resolve: (confirmed?: boolean) => void })[],
 })
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
@@ -36,18 +36,18 @@ export function toast(text: string | undefined, duration?: number): void {
 /** Replaces the current toast, whose callback runs now. Long texts stay longer. */
 export function showToast(options: ToastOptions): void {
   const { title = '', duration = Math.min(5000, Math.max(2000, title.length * 100)) } = options
-  const before = notices.toast
+  const previousToast = notices.toast
   clearTimeout(toastTimer)
   notices.toast = options
   toastTimer = setTimeout(endToast, duration)
-  before?.callback?.()
+  previousToast?.callback?.()
 }
 
 function endToast(): void {
   clearTimeout(toastTimer)
-  const { toast: ended } = notices
+  const { toast: endedToast } = notices
   notices.toast = undefined
-  ended?.callback?.()
+  endedToast?.callback?.()
 }
 
 /** Removes a toast that would be misleading from now on; a success stays. */
@@ -66,12 +66,12 @@ export function hideLoading(): void {
 
 /** Closes the current dialog, with or without a result. */
 export function closeDialog(confirmed?: boolean): void {
-  notices.dialogs.shift()?.answer(confirmed)
+  notices.dialogs.shift()?.resolve(confirmed)
 }
 
-let asked = 0
+let lastDialogId = 0
 
 /** Shows a dialog above all pages. Returns `false` for the cancel button, `undefined` if the user goes back or taps outside. */
 export function dialog(options: DialogOptions): Promise<boolean | undefined> {
-  return new Promise((answer) => notices.dialogs.push({ ...options, id: ++asked, answer }))
+  return new Promise((resolve) => notices.dialogs.push({ ...options, id: ++lastDialogId, resolve }))
 }

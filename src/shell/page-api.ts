@@ -4,7 +4,7 @@ import { pages } from './pages'
 
 /** A message without content takes no argument. */
 type MessageArguments<Answer> = [Answer] extends [void] ? [] : [Answer]
-type Listeners<Answers> = { [Name in keyof Answers]?: (answer: Answers[Name]) => void }
+type Listeners<Answers> = { [Name in keyof Answers]?: (payload: Answers[Name]) => void }
 
 export interface OpenPageOptions<Answers> {
   query?: Record<string, unknown>
@@ -27,13 +27,13 @@ export async function openWith<Answers extends object>(
   return port
 }
 
-let latest: PagePort | undefined
+let lastPort: PagePort | undefined
 
 /** Opens a page to which the caller then sends data. Returns nothing for the second half of a double tap, which opens no other page. */
 export async function openOnce(address: string): Promise<PagePort | undefined> {
   const port = await pages.open(address)
-  if (port === latest) return undefined
-  latest = port
+  if (port === lastPort) return undefined
+  lastPort = port
   return port
 }
 
@@ -44,12 +44,12 @@ export async function openOnce(address: string): Promise<PagePort | undefined> {
 export const definePageApi = <Given extends object, Answers extends object = object>(address: string, message = 'transParam') => ({
   open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) =>
     openWith<Answers>(address, { record, message, on, query }),
-  receive: (page: Page, taken: (record: Given) => void) => page.on(page.opener, message, taken),
-  respond: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) =>
-    page.opener.emit(name, answer[0]),
+  receive: (page: Page, listener: (record: Given) => void) => page.on(page.opener, message, listener),
+  respond: <Name extends keyof Answers & string>(page: Page, name: Name, ...payload: MessageArguments<Answers[Name]>) =>
+    page.opener.emit(name, payload[0]),
   /** Returns the input and closes the page without asking, because the opener has the input now. */
-  close: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) => {
-    page.opener.emit(name, answer[0])
+  close: <Name extends keyof Answers & string>(page: Page, name: Name, ...payload: MessageArguments<Answers[Name]>) => {
+    page.opener.emit(name, payload[0])
     page.unsaved.clear()
     page.leave()
   },

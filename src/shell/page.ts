@@ -81,8 +81,8 @@ export class Page {
     /** The name of the page's enterprise, shown at the top if it isn't the current one. */
     enterpriseName: '',
   })
-  private readonly asks = shallowReactive<Access>({})
-  private readonly openedIn = shallowRef<Unit>()
+  private readonly ownAccess = shallowReactive<Access>({})
+  private readonly ownUnit = shallowRef<Unit>()
   /** Each function returns whether closing the page would lose input. */
   readonly unsaved = shallowReactive(new Set<() => boolean>())
   /** Each function returns the state of a component's uploads; `checkUploads` calls them before a submit. */
@@ -121,20 +121,20 @@ export class Page {
   }
 
   get access(): Access {
-    return this.asks
+    return this.ownAccess
   }
 
   set access({ systemid, authCode }: Access) {
-    Object.assign(this.asks, { systemid, authCode })
+    Object.assign(this.ownAccess, { systemid, authCode })
   }
 
   /** The enterprise in which the page was opened, as it was then; without one, the page uses the current one. */
   get unit(): Unit | undefined {
-    return this.openedIn.value
+    return this.ownUnit.value
   }
 
   set unit(unit: Unit | undefined) {
-    this.openedIn.value = unit
+    this.ownUnit.value = unit
   }
 
   get isTop(): boolean {
@@ -199,13 +199,13 @@ export class Page {
 
   /** Repeats a request while the page is visible, and at once when the app returns to the foreground; one request at a time. */
   poll(ms: number, ask: () => Promise<unknown>): () => void {
-    let isAsking = false
-    const askAgain = async () => {
-      if (isAsking || !this.isTop || document.hidden) return
-      isAsking = true
-      await ask().finally(() => (isAsking = false))
+    let isRequesting = false
+    const requestAgain = async () => {
+      if (isRequesting || !this.isTop || document.hidden) return
+      isRequesting = true
+      await ask().finally(() => (isRequesting = false))
     }
-    const stops = [this.every(ms, askAgain), this.onReturn(askAgain)]
+    const stops = [this.every(ms, requestAgain), this.onReturn(requestAgain)]
     return () => stops.forEach((stop) => stop())
   }
 

@@ -56,26 +56,26 @@ class Pages {
   }
 
   /** Opens a page above the others, or switches to a tab page; returns the port to it. A double tap opens it once. */
-  open(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
-    return this.navigate('open', address, parameters, how, (page) => this.put(page))
+  open(address: string, parameters?: Record<string, unknown>, options?: NavigationOptions): Promise<PagePort> {
+    return this.navigate('open', address, parameters, options, (page) => this.addPage(page))
   }
 
   /** Replaces the top page. */
-  redirect(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
+  redirect(address: string, parameters?: Record<string, unknown>, options?: NavigationOptions): Promise<PagePort> {
     const replaced = this.stack.at(-1)
-    return this.navigate('redirect', address, parameters, how, (page) => {
+    return this.navigate('redirect', address, parameters, options, (page) => {
       const index = this.stack.findIndex((old) => old === replaced)
-      if (!replaced || index < 0) return this.put(page)
+      if (!replaced || index < 0) return this.addPage(page)
       this.stack.splice(index, 1, page)
       this.mount(page, false)
-      if (how?.fades) page.state.motion = 'fade'
+      if (options?.fades) page.state.motion = 'fade'
       this.closeOrHide(replaced, false)
     })
   }
 
   /** Shows a tab page and closes all pages above the tabs; the other tabs stay mounted. */
-  switchTab(address: string, how?: NavigationOptions): Promise<PagePort> {
-    return this.navigate('switchTab', address, {}, how, (page) => this.put(page))
+  switchTab(address: string, options?: NavigationOptions): Promise<PagePort> {
+    return this.navigate('switchTab', address, {}, options, (page) => this.addPage(page))
   }
 
   get hasUnsaved(): boolean {
@@ -85,7 +85,7 @@ class Pages {
   /** Closes all pages and opens another one. */
   relaunch(address: string, parameters?: Record<string, unknown>): Promise<PagePort> {
     return this.navigate('relaunch', address, parameters, { force: true }, (page) => {
-      const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
+      const closedPages = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
       for (const old of this.mounted) {
         old.endSubmit()
@@ -94,7 +94,7 @@ class Pages {
       this.stack.push(page)
       if (page.routeEntry.meta.isTabBar) this.tabs.set(page.route, page)
       this.mount(page, false)
-      ended.forEach((old) => this.closeOrHide(old, false))
+      closedPages.forEach((old) => this.closeOrHide(old, false))
     })
   }
 
@@ -167,10 +167,10 @@ class Pages {
     // `noteNavigation` resets this value, but until the page opens, other actions still cancel the navigation.
     const { otherActionCount } = interaction
     const isWanted = () => force || !interactions.isStale({ ...interaction, otherActionCount })
-    const check = () => {
+    const throwIfUnwanted = () => {
       if (!isWanted()) throw new NavigationCancelled(route)
     }
-    check()
+    throwIfUnwanted()
     const key = JSON.stringify([kind, route, query])
     const opening = this.pendingNavigations.get(key)
     // A cancelled navigation starts again, with its own loading overlay.
@@ -178,7 +178,7 @@ class Pages {
     interactions.noteNavigation(pending?.interaction)
     if (pending) return pending.port
     const commitNavigation = () => {
-      check()
+      throwIfUnwanted()
       interactions.resume(interaction)
       interactions.noteNavigation()
     }
@@ -206,7 +206,7 @@ class Pages {
     kind: string,
     route: string,
     query: Query,
-    own: Unit | undefined,
+    requestedUnit: Unit | undefined,
     isWanted: () => boolean,
     commitNavigation: () => void,
     addToStack: (page: Page) => void,
@@ -216,9 +216,9 @@ class Pages {
       toast('页面不存在')
       throw new Error(`No such page: ${route}`)
     }
-    const unit = row.meta.isTabBar ? undefined : (own ?? this.unitOf(kind === 'relaunch' ? undefined : this.stack.at(-1)))
-    const waiting = this.tabs.get(route)
-    if (waiting && kind !== 'relaunch') return this.showTab(waiting)
+    const unit = row.meta.isTabBar ? undefined : (requestedUnit ?? this.unitOf(kind === 'relaunch' ? undefined : this.stack.at(-1)))
+    const openTab = this.tabs.get(route)
+    if (openTab && kind !== 'relaunch') return this.showTab(openTab)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)
     commitNavigation()
     const [callerPort, pagePort] = PagePort.pair()
@@ -233,16 +233,16 @@ class Pages {
     return callerPort
   }
 
-  private put(page: Page): void {
+  private addPage(page: Page): void {
     this.stack.at(-1)?.hook('onHide')
     this.stack.push(page)
     this.mount(page, this.stack.length > 1)
   }
 
   private showTab(page: Page): PagePort {
-    const [mine] = PagePort.pair()
+    const [port] = PagePort.pair()
     const old = this.stack.at(-1)
-    if (old === page) return mine
+    if (old === page) return port
     const closed = this.stack.splice(0, Infinity, page).filter(({ route }) => !this.tabs.has(route))
     if (old && !closed.includes(old)) old.hook('onHide')
     closed.reverse().forEach((above) => this.closeOrHide(above, false))
@@ -250,7 +250,7 @@ class Pages {
       this.updateLayers(false)
       page.show()
     } else this.mount(page, false)
-    return mine
+    return port
   }
 
   private mount(page: Page, slides: boolean): void {

@@ -10,7 +10,7 @@ import type { UploadRecord } from './transfer'
 type Reply = { statusCode: number; data: string }
 
 /** Bytes. Larger files take so long that users want to see the progress. */
-const small = 2 << 20
+const maxDirectSize = 2 << 20
 const timeouts = { connectTimeout: stallTimeout, readTimeout: stallTimeout }
 
 const nameOf = ({ file, fileName }: UploadRecord): string => cleanFileName(fileName ?? (file as File).name ?? '', 'file')
@@ -21,7 +21,7 @@ const typeOf = ({ file }: UploadRecord): string => file.type || 'application/oct
 /** The plug-in writes one byte for each character of a file name. */
 const asBytes = (text: string): string => String.fromCharCode(...new TextEncoder().encode(text))
 
-async function sendWhole(record: UploadRecord): Promise<Reply> {
+async function sendDirectly(record: UploadRecord): Promise<Reply> {
   const { url, file, name: key, header } = record
   const part = { key, type: 'base64File', value: await asBase64(file), contentType: typeOf(record), fileName: asBytes(nameOf(record)) }
   const { status, data } = await CapacitorHttp.request({
@@ -41,15 +41,16 @@ interface TransferFailure {
   data?: { httpStatus?: number; body?: string }
 }
 /** The file couldn't be read: old phones need a permission even for the app's own files, and some can't find Chinese names. */
-const isUnread = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006' || code === 'OS-PLUG-FLTR-0007'
+const isUnreadable = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006' || code === 'OS-PLUG-FLTR-0007'
 
 async function sendFromCache(record: UploadRecord): Promise<Reply> {
   const { file, name: fileKey, header: headers, onProgress, signal } = record
   const folder = `upload/${newId()}`
   // Isn't sent, but identifies the file in progress events: several files have the same URL.
   const url = `${record.url}#${folder}`
-  const listener = await FileTransfer.addListener('progress', (told) => {
-    if (told.url === url && told.contentLength) onProgress?.(Math.round((told.bytes / told.contentLength) * 100))
+  const listener = await FileTransfer.addListener('progress', (progressEvent) => {
+    if (progressEvent.url === url && progressEvent.contentLength)
+      onProgress?.(Math.round((progressEvent.bytes / progressEvent.contentLength) * 100))
   })
   try {
     const path = await writePhoneFile(Directory.Cache, `${folder}/${safeFileName(nameOf(record), 'file')}`, file, signal)
@@ -59,7 +60,7 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
   } catch (failure) {
     const { httpStatus, body = '' } = (failure as TransferFailure).data ?? {}
     if (httpStatus) return { statusCode: httpStatus, data: body }
-    if (isUnread(failure as TransferFailure)) return sendWhole(record)
+    if (isUnreadable(failure as TransferFailure)) return sendDirectly(record)
     throw failure
   } finally {
     void listener.remove()
@@ -70,5 +71,5 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
 /** Uploads a file by native code, which can't be stopped: cancelling only rejects the promise. */
 export function uploadFromPhone(record: UploadRecord): Promise<Reply> {
   const cancelled = new Promise<never>((_, reject) => record.signal?.addEventListener('abort', () => reject(new Error('abort'))))
-  return Promise.race([record.file.size > small ? sendFromCache(record) : sendWhole(record), cancelled])
+  return Promise.race([record.file.size > maxDirectSize ? sendFromCache(record) : sendDirectly(record), cancelled])
 }

@@ -13,12 +13,12 @@ export interface SmallerPhoto {
 const maxPixels = 16_000_000
 
 async function shrink(file: File, quality: number): Promise<SmallerPhoto | undefined> {
-  const taken = await createImageBitmap(file)
-  const isTooLarge = taken.width * taken.height * scaleTo(2560, taken) ** 2 > maxPixels
-  const whole = isTooLarge ? undefined : draw(taken, 2560)
-  taken.close()
-  if (!whole) return undefined
-  const [photo, thumb] = await Promise.all([whole, draw(whole, 600)].map((it) => it.convertToBlob({ type: 'image/jpeg', quality })))
+  const bitmap = await createImageBitmap(file)
+  const isTooLarge = bitmap.width * bitmap.height * scaleTo(2560, bitmap) ** 2 > maxPixels
+  const canvas = isTooLarge ? undefined : draw(bitmap, 2560)
+  bitmap.close()
+  if (!canvas) return undefined
+  const [photo, thumb] = await Promise.all([canvas, draw(canvas, 600)].map((it) => it.convertToBlob({ type: 'image/jpeg', quality })))
   return { photo: photo!, thumb: thumb! }
 }
 

@@ -18,7 +18,7 @@ export interface PickedFile {
 const cancelled = { errMsg: 'choose:fail cancel' }
 
 /** Browsers also let the user choose other types, and don't know the type of some photos. */
-const fits = ({ type }: File, accept: string) =>
+const isAccepted = ({ type }: File, accept: string) =>
   !type || accept.split(',').some((kind) => !kind.endsWith('/*') || type.startsWith(kind.slice(0, -1)))
 
 function pick(accept: string, multiple: boolean, camera: boolean): Promise<PickedFile[]> {
@@ -27,8 +27,8 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
     if (camera) input.setAttribute('capture', 'environment')
     input.style.display = 'none'
     document.body.append(input)
-    let wasLeft = false
-    const stop = onAppState((active) => (wasLeft ||= !active))
+    let hasLeftApp = false
+    const stop = onAppState((active) => (hasLeftApp ||= !active))
     const end = () => {
       stop()
       input.remove()
@@ -36,35 +36,35 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
     input.onchange = () => {
       end()
       const chosen = [...(input.files ?? [])]
-      const fitting = chosen.filter((file) => fits(file, accept))
-      if (fitting.length < chosen.length)
+      const acceptedFiles = chosen.filter((file) => isAccepted(file, accept))
+      if (acceptedFiles.length < chosen.length)
         toast(`只能添加${accept.includes('image') ? '图片' : ''}${accept.includes('video') ? '视频' : ''}`)
-      const filled = fitting.filter(({ size }) => size > 0)
-      if (filled.length < fitting.length) toast(`「${fitting.find(({ size }) => !size)!.name}」是空文件，没有添加`)
-      if (!filled.length) return reject(cancelled)
+      const nonEmptyFiles = acceptedFiles.filter(({ size }) => size > 0)
+      if (nonEmptyFiles.length < acceptedFiles.length) toast(`「${acceptedFiles.find(({ size }) => !size)!.name}」是空文件，没有添加`)
+      if (!nonEmptyFiles.length) return reject(cancelled)
       // Rendering many photos takes a while: this lets the browser handle a tap first.
-      setTimeout(() => resolve(filled.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
+      setTimeout(() => resolve(nonEmptyFiles.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
     }
     input.oncancel = () => {
       end()
       reject(cancelled)
       // The app stayed in front: the phone didn't allow the camera.
-      if (camera && isNative && !wasLeft) void explainRefusal()
+      if (camera && isNative && !hasLeftApp) void explainRefusal()
     }
     input.click()
   })
 }
 
 async function explainRefusal(): Promise<void> {
-  const goes = await dialog({ content: '没有相机权限，无法拍摄。请在设置中允许使用相机。', confirmText: '去设置' })
-  if (goes) await openSettings('app')
+  const isConfirmed = await dialog({ content: '没有相机权限，无法拍摄。请在设置中允许使用相机。', confirmText: '去设置' })
+  if (isConfirmed) await openSettings('app')
 }
 
 /** The device's own picker doesn't limit the number of files. */
 function limitCount(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
-  const over = picked.length - count
-  const tooMany = over > 0 ? `最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加` : ''
-  toast([refusal, tooMany].filter(Boolean).join('；'))
+  const excessCount = picked.length - count
+  const excessText = excessCount > 0 ? `最多还能选 ${count} ${unit}，后面 ${excessCount} ${unit}没有添加` : ''
+  toast([refusal, excessText].filter(Boolean).join('；'))
   return picked.slice(0, count)
 }
 
@@ -77,8 +77,8 @@ const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] =
 async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Promise<MediaKind | undefined> {
   if (onlyCamera(sourceType)) return kinds[0]
   if (!isNative || system.platform !== 'android' || sourceType?.includes('camera') === false) return undefined
-  const source = await new Promise<MediaKind | 'album' | undefined>((answer) =>
-    Object.assign(sources, { page: pages.stack.at(-1), isOpen: true, kinds, answer }),
+  const source = await new Promise<MediaKind | 'album' | undefined>((resolve) =>
+    Object.assign(sources, { page: pages.stack.at(-1), isOpen: true, kinds, resolve }),
   )
   if (!source) throw cancelled
   return source === 'album' ? undefined : source
@@ -87,7 +87,7 @@ async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Prom
 /** The first bytes of JPEG, PNG, GIF and WebP, which every browser displays. Names and types of photos are often wrong. */
 const commonImageStart = /^(\xFF\xD8\xFF|\x89PNG|GIF8|RIFF.{4}WEBP)/s
 
-async function isShown({ file, path }: PickedFile): Promise<boolean> {
+async function canBeShown({ file, path }: PickedFile): Promise<boolean> {
   const start = await file
     .slice(0, 12)
     .arrayBuffer()
@@ -105,17 +105,17 @@ interface ImageChoice {
 
 /** Pictures from the camera or the album, without those that this browser can't show; rejects if the user cancels. */
 export async function chooseImage({ count = 9, sourceType, onReading }: ImageChoice = {}): Promise<PickedFile[]> {
-  const taken = await chooseCameraKind(['image'], sourceType)
-  const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
-  const places = Math.min(picked.length, count)
-  onReading?.(places)
-  const areShown = await Promise.all(picked.map(isShown))
-  onReading?.(-places)
+  const cameraKind = await chooseCameraKind(['image'], sourceType)
+  const picked = await pick('image/*', count > 1 && !cameraKind, Boolean(cameraKind))
+  const readingCount = Math.min(picked.length, count)
+  onReading?.(readingCount)
+  const areShown = await Promise.all(picked.map(canBeShown))
+  onReading?.(-readingCount)
   const shown = picked.filter((_, index) => areShown[index])
-  const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
+  const rejectedNames = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
   // Dozens of names would push the rest of the message off the screen.
-  const names = `「${others.slice(0, 9).join('、')}」${others.length > 9 ? `等 ${others.length} 张` : ''}`
-  return limitCount(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
+  const names = `「${rejectedNames.slice(0, 9).join('、')}」${rejectedNames.length > 9 ? `等 ${rejectedNames.length} 张` : ''}`
+  return limitCount(count, '张', shown, rejectedNames.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
 /** A single picture, for a place that shows nothing until it has been read: the overlay prevents other actions until then. */
@@ -132,9 +132,9 @@ export async function choosePhoto(): Promise<PickedFile | undefined> {
 
 /** A video from the camera or the album. A recording longer than `maxDuration` seconds is refused, because browsers can't limit it. */
 export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
-  const taken = await chooseCameraKind(['video'], sourceType)
-  const [video] = await pick('video/*', false, Boolean(taken))
-  if (taken && (await lengthOf(video!.path)) > maxDuration + 1) {
+  const cameraKind = await chooseCameraKind(['video'], sourceType)
+  const [video] = await pick('video/*', false, Boolean(cameraKind))
+  if (cameraKind && (await lengthOf(video!.path)) > maxDuration + 1) {
     toast(`视频最长 ${maxDuration} 秒，请重新拍摄`)
     throw { errMsg: 'chooseVideo:fail too long' }
   }
@@ -142,8 +142,12 @@ export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sour
 }
 
 export async function chooseMedia(count: number): Promise<PickedFile[]> {
-  const taken = await chooseCameraKind(['image', 'video'])
-  return limitCount(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
+  const cameraKind = await chooseCameraKind(['image', 'video'])
+  return limitCount(
+    count,
+    '个',
+    await pick(cameraKind ? `${cameraKind}/*` : 'image/*,video/*', count > 1 && !cameraKind, Boolean(cameraKind)),
+  )
 }
 
 /** The size of a picture in pixels; 0 × 0 if the browser can't read it. */

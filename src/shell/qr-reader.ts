@@ -43,25 +43,25 @@ async function loadDetector(): Promise<Detector> {
 
 /** The browser's own, or the app's: many phones have none, or one that doesn't work. */
 async function openDetector(): Promise<Detector> {
-  const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: new (wanted: typeof options) => Detector }
-  const own = Own && new Own(options)
-  const works = await own?.detect(new ImageData(32, 32)).catch(() => undefined)
-  if (own && works) return own
+  const { BarcodeDetector: NativeDetector } = globalThis as { BarcodeDetector?: new (wanted: typeof options) => Detector }
+  const nativeDetector = NativeDetector && new NativeDetector(options)
+  const works = await nativeDetector?.detect(new ImageData(32, 32)).catch(() => undefined)
+  if (nativeDetector && works) return nativeDetector
   return (loadedDetector ??= loadDetector())
 }
 
 /**
- * Reads the QR code in a picture; "" if there is none. First scales the picture to at most `most` pixels per side, because large ones take
+ * Reads the QR code in a picture; "" if there is none. First scales the picture to at most `maxSide` pixels per side, because large ones take
  * long.
  */
-export type ReadQr = (picture: CanvasImageSource, size: { width: number; height: number }, most?: number) => Promise<string>
+export type ReadQr = (picture: CanvasImageSource, size: { width: number; height: number }, maxSide?: number) => Promise<string>
 
 export async function openQrReader(): Promise<ReadQr> {
   const detector = await openDetector()
   const canvas = document.createElement('canvas')
   const context = canvas.getContext('2d', { willReadFrequently: true })!
-  return async (picture, { width, height }, most = 800) => {
-    const scale = Math.min(1, most / Math.max(width, height))
+  return async (picture, { width, height }, maxSide = 800) => {
+    const scale = Math.min(1, maxSide / Math.max(width, height))
     Object.assign(canvas, { width: Math.ceil(width * scale), height: Math.ceil(height * scale) })
     context.drawImage(picture, 0, 0, canvas.width, canvas.height)
     const [code] = await detector.detect(context.getImageData(0, 0, canvas.width, canvas.height))

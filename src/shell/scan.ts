@@ -19,12 +19,12 @@ export function scanCode(): Promise<string | undefined> {
   })
 }
 
-type Heard = (code: string) => void
+type CodeListener = (code: string) => void
 
 /** Milliseconds: some terminals send a code twice. */
 const repeatTime = 150
 let last = { code: '', at: -Infinity }
-const scanListeners: Heard[] = []
+const scanListeners: CodeListener[] = []
 
 handheldScanner.listen((code) => {
   const now = performance.now()
@@ -33,8 +33,8 @@ handheldScanner.listen((code) => {
   scanListeners.at(-1)?.(code)
 })
 
-/** Calls `heard` with each code that a handheld terminal scans, unless there is a newer listener; the returned function stops it. */
-export function onScanned(heard: Heard): () => void {
-  scanListeners.push(heard)
-  return () => void scanListeners.splice(scanListeners.indexOf(heard), 1)
+/** Calls `listener` with each code that a handheld terminal scans, unless there is a newer listener; the returned function stops it. */
+export function onScanned(listener: CodeListener): () => void {
+  scanListeners.push(listener)
+  return () => void scanListeners.splice(scanListeners.indexOf(listener), 1)
 }

@@ -15,9 +15,9 @@ export async function playSound(url: string): Promise<void> {
   element ??= openPlayer()
   element.src = url
   try {
-    const begun = element.play()
+    const playback = element.play()
     player.url = url
-    await begun
+    await playback
   } catch (failure) {
     // Another sound has replaced it.
     if ((failure as DOMException).name === 'AbortError') return

@@ -52,22 +52,22 @@ const tabStateKeys = ['tab', 'tabPage', 'linkedPage']
 export function saveTabState(): void {
   // If the storage was emptied, the earlier entry remains valid.
   if (!tabStorage.keys().length) return
-  const noted = tabStateKeys.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
-  history.replaceState({ ...history.state, marks: Object.fromEntries(noted) }, '')
+  const entries = tabStateKeys.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
+  history.replaceState({ ...history.state, marks: Object.fromEntries(entries) }, '')
 }
 
 /** Returns whether it has restored the tab from the history entry. */
 export function restoreTabState(): boolean {
-  const noted = (globalThis.history?.state as { marks?: object } | null)?.marks
-  if (!noted || tabStorage.keys().length) return false
-  for (const [key, value] of Object.entries(noted)) tabStorage.set(key, value)
+  const savedState = (globalThis.history?.state as { marks?: object } | null)?.marks
+  if (!savedState || tabStorage.keys().length) return false
+  for (const [key, value] of Object.entries(savedState)) tabStorage.set(key, value)
   return true
 }
 
 /** A map that is stored as its entries; ignores any other value. */
 export function storedMap<Value>(key: string): Map<string, Value> {
-  const kept = storage.get<[string, Value][]>(key)
-  return new Map(Array.isArray(kept) ? kept.filter(Array.isArray) : [])
+  const entries = storage.get<[string, Value][]>(key)
+  return new Map(Array.isArray(entries) ? entries.filter(Array.isArray) : [])
 }
 
 /** Calls `listener` when another browser tab writes the key. */

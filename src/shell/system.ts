@@ -51,7 +51,7 @@ export const linkedPage = {
 export const reducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches ?? false
 export const scrollBehavior = reducedMotion ? 'instant' : 'smooth'
 
-const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
+const readPixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
 /** Changes with the window's size, so that everything that depends on it is computed again. */
 const resizeCount = ref(0)
@@ -74,8 +74,8 @@ export const system = {
       windowWidth: clientWidth,
       windowHeight: clientHeight,
       windowTop: 0,
-      statusBarHeight: pixels('--status-bar'),
-      safeAreaInsets: { top: pixels('--status-bar'), bottom: pixels('--safe-bottom'), left: 0, right: 0 },
+      statusBarHeight: readPixels('--status-bar'),
+      safeAreaInsets: { top: readPixels('--status-bar'), bottom: readPixels('--safe-bottom'), left: 0, right: 0 },
     }
   },
   /** Hides the launch picture, which stays until the first page has something to show. */
@@ -94,7 +94,7 @@ export const system = {
   },
   /** Sets the icon colour of the phone's own bars, if the page extends behind them. */
   colourBars(isDark: boolean): void {
-    const style = isDark && pixels('--status-bar') ? SystemBarsStyle.Dark : SystemBarsStyle.Light
+    const style = isDark && readPixels('--status-bar') ? SystemBarsStyle.Dark : SystemBarsStyle.Light
     if (isNative) void SystemBars.setStyle({ style }).catch(() => {})
   },
   async lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {
@@ -122,13 +122,13 @@ export const rpxToPx = (size: number): number => (size * width.value) / 750
 
 /** Calls `listener` when the app comes to the foreground or goes to the background; the returned function stops it. */
 export function onAppState(listener: (active: boolean) => void): () => void {
-  const told = () => listener(!document.hidden)
-  const left = () => listener(false)
-  document.addEventListener('visibilitychange', told)
-  addEventListener('pagehide', left)
+  const notify = () => listener(!document.hidden)
+  const notifyHidden = () => listener(false)
+  document.addEventListener('visibilitychange', notify)
+  addEventListener('pagehide', notifyHidden)
   return () => {
-    document.removeEventListener('visibilitychange', told)
-    removeEventListener('pagehide', left)
+    document.removeEventListener('visibilitychange', notify)
+    removeEventListener('pagehide', notifyHidden)
   }
 }
 

@@ -53,9 +53,9 @@ const isReplaced = (tap: Tap) =>
 
 function updateCurrentElement(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
-  const there = found && controlAt(found)
+  const control = found && controlAt(found)
   // A new control is visible once this frame has been painted: at the next call.
-  if (there !== tap.currentElement) Object.assign(tap, { currentElement: there, visibleSince: Infinity })
+  if (control !== tap.currentElement) Object.assign(tap, { currentElement: control, visibleSince: Infinity })
   else if (tap.visibleSince === Infinity) tap.visibleSince = performance.now()
 }
 
@@ -109,7 +109,7 @@ export function blockDoubleTaps(): void {
 export function redirectMovedTaps(): void {
   let pressed: MouseEvent | undefined
   addEventListener('mousedown', (event) => (pressed = event), { capture: true })
-  const lead = (event: MouseEvent) => {
+  const redirectClick = (event: MouseEvent) => {
     if (!event.isTrusted || !event.detail || !pressed) return
     const control = controlAt(pressed.target as Element)
     const target = event.target as Element
@@ -120,7 +120,7 @@ export function redirectMovedTaps(): void {
     event.stopImmediatePropagation()
     control.dispatchEvent(new MouseEvent('click', event))
   }
-  addEventListener('click', lead, { capture: true })
+  addEventListener('click', redirectClick, { capture: true })
 }
 
 /**
@@ -128,13 +128,13 @@ export function redirectMovedTaps(): void {
  * before: from then on, events get the time that the clock would show otherwise.
  */
 export function fixEventTimes(): void {
-  const offset = () => Date.now() - performance.now()
-  let latest = offset()
-  const stamp = (event: Event & { _vts?: number }) => {
-    const setBack = latest - offset()
-    if (setBack > 1000) event._vts = Date.now() + setBack
-    else latest = Math.max(latest, offset())
+  const getOffset = () => Date.now() - performance.now()
+  let latest = getOffset()
+  const correctTime = (event: Event & { _vts?: number }) => {
+    const clockDelay = latest - getOffset()
+    if (clockDelay > 1000) event._vts = Date.now() + clockDelay
+    else latest = Math.max(latest, getOffset())
   }
   for (const event of ['click', 'touchstart', 'pointerdown', 'keydown', 'input', 'change'])
-    addEventListener(event, stamp, { capture: true })
+    addEventListener(event, correctTime, { capture: true })
 }

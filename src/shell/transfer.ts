@@ -31,24 +31,24 @@ export async function upload(record: UploadRecord): Promise<{ statusCode: number
 
 function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
   return new Promise((resolve, reject) => {
-    const call = new XMLHttpRequest()
+    const xhr = new XMLHttpRequest()
     const form = new FormData()
     for (const [name, value] of Object.entries(record.formData ?? {})) form.append(name, value)
     form.append(record.name, record.file, record.fileName ?? (record.file as File).name ?? 'file')
-    const stallTimer = startStallTimer(() => call.abort())
-    const fail = (why: string) => () => reject({ errMsg: `uploadFile:fail ${why}` } satisfies ShellFailure)
-    call.open('POST', record.url)
-    for (const [name, value] of Object.entries(record.header ?? {})) call.setRequestHeader(name, value)
-    call.upload.onprogress = ({ loaded, total }) => {
+    const stallTimer = startStallTimer(() => xhr.abort())
+    const fail = (reason: string) => () => reject({ errMsg: `uploadFile:fail ${reason}` } satisfies ShellFailure)
+    xhr.open('POST', record.url)
+    for (const [name, value] of Object.entries(record.header ?? {})) xhr.setRequestHeader(name, value)
+    xhr.upload.onprogress = ({ loaded, total }) => {
       stallTimer.restart()
       record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
     }
-    call.onload = () => resolve({ statusCode: call.status, data: call.responseText })
-    call.onerror = fail('connection')
-    call.onabort = fail('abort')
-    call.onloadend = stallTimer.stop
-    record.signal?.addEventListener('abort', () => call.abort())
-    call.send(form)
+    xhr.onload = () => resolve({ statusCode: xhr.status, data: xhr.responseText })
+    xhr.onerror = fail('connection')
+    xhr.onabort = fail('abort')
+    xhr.onloadend = stallTimer.stop
+    record.signal?.addEventListener('abort', () => xhr.abort())
+    xhr.send(form)
   })
 }
 
@@ -95,8 +95,8 @@ export async function download({ url, name = '', onProgress, signal }: DownloadR
   try {
     const { status, file } = await fetchBlob(url, { signal, onProgress, fetchWith: isOwn(url) ? withLogin : fetchWithoutLogin })
     // A refusal has the HTTP status of a file, is short and has no record in `data`. A file that contains a saved response has one.
-    const answer = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
-    if (answer?.msg !== undefined && Number(answer.code) && !(answer.data instanceof Object)) throw new Error('refused')
+    const response = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
+    if (response?.msg !== undefined && Number(response.code) && !(response.data instanceof Object)) throw new Error('refused')
     if (!file.size || (await isStrayPage(file, name))) throw new Error('no file')
     return { statusCode: status, file }
   } catch (failure) {

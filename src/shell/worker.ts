@@ -1,5 +1,5 @@
 const script = '/worker.js'
-const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
+const isWorkerActive = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
 
 /**
  * Starts the service worker, which serves saved files and loads media of other hosts without the login. Rejects if the browser doesn't
@@ -9,7 +9,7 @@ export async function startWorker(): Promise<void> {
   const { serviceWorker } = navigator
   if (!serviceWorker) throw new Error('此浏览器不能保存文件')
   // The browser updates a running worker itself; another registration may never resolve.
-  if (isThere()) return
+  if (isWorkerActive()) return
   await serviceWorker.register(script)
   await serviceWorker.ready
 }
@@ -19,9 +19,9 @@ export const redirectPageUrl = (address: string): string => `/exit?${new URLSear
 
 /** Starts the worker. Returns whether it handles this page's requests: after a forced reload it doesn't. */
 export async function ensureWorker(): Promise<boolean> {
-  if (isThere()) return true
-  const taken = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))
-  const started = startWorker().then(() => isThere() || taken)
+  if (isWorkerActive()) return true
+  const controllerChange = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))
+  const started = startWorker().then(() => isWorkerActive() || controllerChange)
   await Promise.race([started, new Promise((done) => setTimeout(done, 3000))]).catch(() => {})
-  return isThere()
+  return isWorkerActive()
 }

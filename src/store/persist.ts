@@ -39,27 +39,27 @@ const notRestored = new Set<keyof State>(['vTabBarData', 'vIMFileMapping'])
 const month = 30 * 24 * 3600_000
 
 /** No request accepts a cached response that is older than a month. */
-function freshAnswers(all: State['vCachedGets']): State['vCachedGets'] {
-  const fresh = Object.entries(all).filter(([, entry]) => Date.now() - entry?.lastVisitTime < month)
-  return Object.fromEntries(fresh.sort(([, a], [, b]) => a.lastVisitTime - b.lastVisitTime).slice(-300))
+function recentResponses(all: State['vCachedGets']): State['vCachedGets'] {
+  const recent = Object.entries(all).filter(([, entry]) => Date.now() - entry?.lastVisitTime < month)
+  return Object.fromEntries(recent.sort(([, a], [, b]) => a.lastVisitTime - b.lastVisitTime).slice(-300))
 }
 
 /**
  * The record in the storage as this tab has last read or written it, and the changes since. All changes of one task are written together.
  */
 let lifeData: Record<string, unknown> = {}
-let changed: Record<string, unknown> = {}
+let changes: Record<string, unknown> = {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Credentials are in the phone's key store, which responds a moment later. Older versions of the app saved them unencrypted. */
 function restoreCredentials(): State['vEnrolledUsers'] {
-  const { vEnrolledUsers: open, ...rest } = lifeData
-  const all = { ...(open as State['vEnrolledUsers']) }
-  void keystore.get('vEnrolledUsers').then((kept) => {
-    Object.assign(all, kept, open)
-    return open && keystore.set('vEnrolledUsers', all)
+  const { vEnrolledUsers: unencrypted, ...rest } = lifeData
+  const all = { ...(unencrypted as State['vEnrolledUsers']) }
+  void keystore.get('vEnrolledUsers').then((stored) => {
+    Object.assign(all, stored, unencrypted)
+    return unencrypted && keystore.set('vEnrolledUsers', all)
   })
-  if (open) storage.set('lifeData', (lifeData = rest))
+  if (unencrypted) storage.set('lifeData', (lifeData = rest))
   return all
 }
 
@@ -71,28 +71,28 @@ export function restoreState(): State {
   // Older versions of the app saved the whole record.
   if (lifeData.vUserInfo) lifeData.vUserInfo = withoutPerson(lifeData.vUserInfo as AccountInfo)
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
-  lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
+  lifeData.vCachedGets = state.vCachedGets = recentResponses(state.vCachedGets)
   state.vTabBarData = appTabs(state.vMode, Boolean(state.vShowMarket))
   state.vEnrolledUsers = restoreCredentials()
   return state
 }
 
-let isToldFull = false
+let isFullReported = false
 
-const ownerIn = (kept?: Partial<State> | null) => kept?.vUserInfo?.accountId
+const accountIdIn = (stored?: Partial<State> | null) => stored?.vUserInfo?.accountId
 
 function write(): void {
   clearTimeout(timer)
   timer = undefined
-  Object.assign(lifeData, changed)
-  changed = {}
+  Object.assign(lifeData, changes)
+  changes = {}
   // If the storage is full, drops cached responses: they can be requested again, unlike the login.
   if (storage.set('lifeData', lifeData) || storage.set('lifeData', { ...lifeData, vCachedGets: {} })) return
   // Otherwise, the next start would log in the previous user.
-  const owner = ownerIn(storage.get('lifeData'))
-  if (owner && owner !== ownerIn(lifeData)) storage.remove('lifeData')
-  if (isToldFull) return
-  isToldFull = true
+  const owner = accountIdIn(storage.get('lifeData'))
+  if (owner && owner !== accountIdIn(lifeData)) storage.remove('lifeData')
+  if (isFullReported) return
+  isFullReported = true
   toast('存储空间已满，下次打开时可能需要重新登录')
 }
 
@@ -115,7 +115,7 @@ export const stopPersisting = (): unknown => (isStopped = true)
 export function persist(key: keyof State, value: unknown): void {
   if (key === 'vEnrolledUsers') void keystore.set(key, toRaw(value) as State['vEnrolledUsers'])
   if (isStopped || !persisted.has(key)) return
-  changed[key] = key === 'vUserInfo' ? withoutPerson(toRaw(value) as AccountInfo) : toRaw(value)
+  changes[key] = key === 'vUserInfo' ? withoutPerson(toRaw(value) as AccountInfo) : toRaw(value)
   timer ??= setTimeout(write)
 }
 
@@ -124,7 +124,7 @@ onAppState((active) => {
 })
 
 /** Calls `listener` when another tab has saved data, and keeps that data beside this tab's changes. */
-export function onOtherTabChange(listener: (kept: Partial<State>) => void): void {
+export function onOtherTabChange(listener: (stored: Partial<State>) => void): void {
   onWrittenElsewhere('lifeData', (stored) => {
     lifeData = isRecord(stored) ? stored : {}
     listener(lifeData)

@@ -4,7 +4,7 @@ import type { Check } from './submit-and-verify'
 /** The data has changed since the user saw it. */
 export class StaleDataError extends ApiError {}
 
-interface Seen<T> {
+interface UnchangedOptions<T> {
   /** The data on the page: at the tap, or when its confirmation opens. */
   expected: T
   /** Loads the same data from the server. */
@@ -20,7 +20,7 @@ interface Seen<T> {
 }
 
 /** For approvals, payments and signatures: submits only if the data is still what the user saw. */
-export function ifUnchanged<T>({ expected, read, select = (it) => it, show, message }: Seen<T>): Check {
+export function ifUnchanged<T>({ expected, read, select = (it) => it, show, message }: UnchangedOptions<T>): Check {
   const expectedJson = JSON.stringify(select(expected))
   return async () => {
     const latest = await read()

@@ -9,7 +9,7 @@ type Rows = readonly unknown[]
 /** Persons have a `sourceId` instead of an `id`. */
 const keyOf = (it: unknown) => (isRecord(it) ? it.id || it.sourceId || undefined : it)
 const hasKey = (it: unknown) => keyOf(it) !== undefined
-const find = (rows: Rows, like: unknown) => rows.find((it) => hasKey(it) && keyOf(it) === keyOf(like))
+const findRow = (rows: Rows, like: unknown) => rows.find((it) => hasKey(it) && keyOf(it) === keyOf(like))
 const asRows = (it: unknown): Rows | undefined => (Array.isArray(it) ? it : isNothing(it) ? [] : undefined)
 
 /** Asks whether the user's changes should overwrite conflicting ones. */
@@ -48,21 +48,21 @@ function mergeFields(now: Record<string, any>, base: Record<string, any>, own: R
 /** Merges a list row by row: rows that the user has added, changed or deleted don't affect those of others. */
 function mergeRows(now: Rows, base: Rows, own: Rows, merging: Merging): Rows {
   const { onConflict } = merging
-  const kept = now.flatMap((it) => {
-    const [old, mine] = [find(base, it), find(own, it)]
+  const mergedRows = now.flatMap((it) => {
+    const [old, ownRow] = [findRow(base, it), findRow(own, it)]
     if (old === undefined) return [it]
-    if (mine !== undefined) return [threeWayMerge(it, old, mine, merging)]
+    if (ownRow !== undefined) return [threeWayMerge(it, old, ownRow, merging)]
     if (!isEqual(it, old)) onConflict?.()
     return []
   })
   const added = own.filter((it) => {
-    if (find(now, it) !== undefined) return false
-    const old = find(base, it)
+    if (findRow(now, it) !== undefined) return false
+    const old = findRow(base, it)
     const isChanged = !isEqual(it, old)
     if (old !== undefined && isChanged) onConflict?.()
     return isChanged
   })
-  return [...kept, ...added]
+  return [...mergedRows, ...added]
 }
 
 /**
@@ -72,20 +72,20 @@ function mergeRows(now: Rows, base: Rows, own: Rows, merging: Merging): Rows {
 export function threeWayMerge<T>(now: T, base: T, own: T, merging: Merging = {}): T {
   if (isEqual(own, base) || isEqual(own, now)) return now
   if (isEqual(now, base)) return own
-  const [rows, old, mine] = [asRows(now), asRows(base), asRows(own)]
-  if (rows?.every(hasKey) && old && mine) {
+  const [rows, old, ownRows] = [asRows(now), asRows(base), asRows(own)]
+  if (rows?.every(hasKey) && old && ownRows) {
     // A row that was saved without a response has an id now.
-    const fresh = rows.filter((it) => find(old, it) === undefined)
-    const named = (it: unknown) => (hasKey(it) ? it : (fresh.find((row) => containsValues(row, it)) ?? it))
-    const before = old.map(named)
-    if (before.every(hasKey)) return mergeRows(rows, before, mine.map(named), merging) as T
+    const addedRows = rows.filter((it) => findRow(old, it) === undefined)
+    const withSavedId = (it: unknown) => (hasKey(it) ? it : (addedRows.find((row) => containsValues(row, it)) ?? it))
+    const before = old.map(withSavedId)
+    if (before.every(hasKey)) return mergeRows(rows, before, ownRows.map(withSavedId), merging) as T
   }
   if (isRecord(own) && isRecord(base) && isRecord(now) && own.id !== undefined) return mergeFields(now, base, own, merging) as T
   merging.onConflict?.()
   return own
 }
 
-interface Stored<T> {
+interface MergeOptions<T> {
   /** The record as the page loaded it, before any change. */
   base: T
   /**
@@ -107,7 +107,7 @@ export function mergeChanges<T extends object>({
   read,
   fieldGroups,
   saveAsNew,
-}: Stored<T>): { check: Check<T>; readBack: ReadBack<T> } {
+}: MergeOptions<T>): { check: Check<T>; readBack: ReadBack<T> } {
   const applyChanges = (now: T, from: T, own: T, onConflict?: () => void) => mergeFields(now, from, own, { fieldGroups, onConflict }) as T
   const includesChanges = (own: T, now: T) => isEqual(applyChanges(now, base, own), now)
   const check = async (own: T, earlier?: T) => {
@@ -118,9 +118,9 @@ export function mergeChanges<T extends object>({
     }
     // If the user's earlier submit was saved without a response, the changes start from there.
     const from = earlier && includesChanges(earlier, now) ? earlier : base
-    let isClash = false
-    const merged = applyChanges(now, from, own, () => (isClash = true))
-    return isClash && !(await confirmOverwrite()) ? false : merged
+    let hasConflict = false
+    const merged = applyChanges(now, from, own, () => (hasConflict = true))
+    return hasConflict && !(await confirmOverwrite()) ? false : merged
   }
   const readBack = async (own: T) => {
     const now = await read(background)

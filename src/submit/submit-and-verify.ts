@@ -10,13 +10,13 @@ import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSu
  * unknown. `true`: only if the submit just sets a state and the response names that state; "no longer the old one" isn't enough.
  */
 type ServerValues = object | boolean | null | undefined
-export type ReadBack<Given = any> = (given: Given) => Promise<ServerValues>
+export type ReadBack<Given = any> = (input: Given) => Promise<ServerValues>
 
 /** Where to find a created record, the newest first. */
 export interface FindCreated<Given, Row extends { id?: unknown }> {
-  rows: (given: Given) => Promise<readonly Row[] | null | undefined>
+  rows: (input: Given) => Promise<readonly Row[] | null | undefined>
   /** The row's values for the user's input, or whether it contains all of them; values that the server sets itself don't count. */
-  matches: (row: Row, given: Given) => ServerValues | Promise<ServerValues>
+  matches: (row: Row, input: Given) => ServerValues | Promise<ServerValues>
   /** Updates the record if the user has changed the input after it was saved. Without this, the user is asked. */
   change?: (row: Row) => unknown
 }
@@ -26,7 +26,7 @@ export interface FindCreated<Given, Row extends { id?: unknown }> {
  * `earlier` is the input of an earlier submit without a response, such as one that the user has changed since. `ifUnchanged` and
  * `mergeChanges` create such checks.
  */
-export type Check<Given = any> = (given: Given, earlier?: Given) => Promise<Given | false | void> | void
+export type Check<Given = any> = (input: Given, earlier?: Given) => Promise<Given | false | void> | void
 
 export interface Submission<Given, Row extends { id?: unknown }> {
   /** The kind of submit, unique in the app. */
@@ -64,8 +64,9 @@ function hashOf(text: string): string {
   return `${text.length} ${sum}`
 }
 
-type Place = Pick<Submission<unknown, { id?: unknown }>, 'where' | 'page'>
-const placeOf = ({ where, page }: Place) => where && `${page?.state.enterpriseName ? `${page.state.enterpriseName}的` : ''}“${where}”`
+type SubmitLocation = Pick<Submission<unknown, { id?: unknown }>, 'where' | 'page'>
+const locationTextOf = ({ where, page }: SubmitLocation) =>
+  where && `${page?.state.enterpriseName ? `${page.state.enterpriseName}的` : ''}“${where}”`
 const verifyHint = (place?: string) => (place ? `请到${place}核实` : '请先核实')
 const confirmResubmit = (content: string, confirmText = '再次提交') => {
   // The previous message may no longer be true.
@@ -73,10 +74,11 @@ const confirmResubmit = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
-const isStored = (held: ServerValues, given: unknown) => held === true || (Boolean(held) && containsValues(held, given))
+const isStored = (serverValues: ServerValues, input: unknown) =>
+  serverValues === true || (Boolean(serverValues) && containsValues(serverValues, input))
 /** Whether all values were returned: only then does a difference prove that the data wasn't saved. */
-const isReadBack = (held: ServerValues, given: unknown) =>
-  held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
+const isReadBack = (serverValues: ServerValues, input: unknown) =>
+  serverValues !== undefined && (!isRecord(serverValues) || !isRecord(input) || Object.keys(input).every((name) => name in serverValues))
 
 /** Asks the server whether a submit was saved; 'unclear' if it doesn't say or can't be reached. */
 async function findOutcome<Given, Row extends { id?: unknown }>(
@@ -85,9 +87,9 @@ async function findOutcome<Given, Row extends { id?: unknown }>(
 ): Promise<Found<Row> | 'absent' | 'unclear'> {
   const own = inputJson ? (JSON.parse(inputJson) as Given) : now
   try {
-    const held = readBack && (await readBack(own))
-    if (isStored(held, own)) return { end: 'found' }
-    if (!findCreated) return readBack && isReadBack(held, own) ? 'absent' : 'unclear'
+    const serverValues = readBack && (await readBack(own))
+    if (isStored(serverValues, own)) return { end: 'found' }
+    if (!findCreated) return readBack && isReadBack(serverValues, own) ? 'absent' : 'unclear'
     if (!known) return 'unclear'
     for (const row of (await findCreated.rows(own)) ?? [])
       if (!known.includes(row.id) && isStored(await findCreated.matches(row, own), own)) return { end: 'found', row }
@@ -106,7 +108,7 @@ async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
   submission: Submission<Given, Row>,
 ): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
   const { findCreated, idempotent } = submission
-  const where = placeOf(submission)
+  const where = locationTextOf(submission)
   if (earlier.response) {
     if (!idempotent && !(await confirmResubmit('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
     await earlier.response
@@ -137,7 +139,7 @@ async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
  * `check`; sends the data; and if there is no response, finds out whether it was saved.
  */
 export async function submitAndVerify<Given, Row extends { id?: unknown }>(
-  send: (given: Given) => Promise<unknown>,
+  send: (input: Given) => Promise<unknown>,
   submission: Submission<Given, Row>,
 ): Promise<Outcome<Row>> {
   const { kind, sender, findCreated, readBack, check, readOnly, idempotent = readOnly } = submission
@@ -145,8 +147,8 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
   const read = (text = inputJson) => JSON.parse(text) as Given
   const mark = hashOf(inputJson)
 
-  const alike = readOnly ? [] : pendingSubmits().filter((sent) => sent.kind === kind)
-  const earlier = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => sender && sent.sender === sender)
+  const similarSubmits = readOnly ? [] : pendingSubmits().filter((sent) => sent.kind === kind)
+  const earlier = similarSubmits.find((sent) => sent.mark === mark) ?? similarSubmits.findLast((sent) => sender && sent.sender === sender)
   const earlierOutcome = earlier && (await resolveEarlierSubmit(earlier, mark, submission))
   if (typeof earlierOutcome === 'object') return earlierOutcome
   const uncertainSubmit = earlierOutcome === 'doubtful' ? earlier : undefined
@@ -167,9 +169,9 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
     const others = pendingSubmits().filter((it) => it !== earlier)
     if (!idempotent || readBack || findCreated) savePendingSubmits([...others, sent])
     submitToLookUp &&= sent
-    const answer = send(checked ?? read())
-    sent.response = answer.catch(() => {})
-    await answer
+    const response = send(checked ?? read())
+    sent.response = response.catch(() => {})
+    await response
   } catch (failure) {
     // The requests before the submit can fail without a response, too.
     const isOutcomeUnknown = !readOnly && Boolean(sent.response) && failure instanceof ApiError && failure.hasNoResponse
@@ -189,8 +191,8 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
       removePendingSubmit(submitToLookUp)
       throw failure
     }
-    const words = idempotent ? '请重试' : `可能已经提交成功，${verifyHint(placeOf(submission))}`
-    throw new UnknownOutcomeError({ errMsg: failure.response.errMsg, msg: `没有收到服务器的答复，${words}` })
+    const advice = idempotent ? '请重试' : `可能已经提交成功，${verifyHint(locationTextOf(submission))}`
+    throw new UnknownOutcomeError({ errMsg: failure.response.errMsg, msg: `没有收到服务器的答复，${advice}` })
   }
   removePendingSubmit(sent)
   return { end: 'sent' }

@@ -19,7 +19,7 @@ export interface SubmitOptions<Given = any, Row extends { id?: unknown } = any> 
   /** Runs after the data was saved, while the page is still locked. `row` is the record that was found without a response. */
   stored?: (row?: Row) => unknown
   /** The server has refused with this message: reload what the page shows, before the user sees the message. */
-  refused?: (words: string) => unknown
+  refused?: (message: string) => unknown
 }
 
 const submissionKeys = new WeakMap<Page, string>()
@@ -32,7 +32,7 @@ const submissionKeys = new WeakMap<Page, string>()
  */
 export async function submitOnce<Given = unknown, Row extends { id?: unknown } = { id?: unknown }>(
   page: Page,
-  send: (given: Given) => Promise<unknown>,
+  send: (input: Given) => Promise<unknown>,
   options: string | SubmitOptions<Given, Row> = {},
 ): Promise<boolean> {
   const {

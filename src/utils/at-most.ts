@@ -1,16 +1,16 @@
 /** Runs at most `count` tasks at a time; the others wait. */
 export function atMost(count: number): <T>(task: () => Promise<T>) => Promise<T> {
-  const waiting: (() => void)[] = []
-  let free = count
+  const queue: (() => void)[] = []
+  let freeSlots = count
   return async (task) => {
-    if (free) free--
-    else await new Promise<void>((go) => waiting.push(go))
+    if (freeSlots) freeSlots--
+    else await new Promise<void>((resolve) => queue.push(resolve))
     try {
       return await task()
     } finally {
-      const next = waiting.shift()
+      const next = queue.shift()
       if (next) next()
-      else free++
+      else freeSlots++
     }
   }
 }

@@ -25,7 +25,7 @@ export interface BegunPayment {
 }
 
 const key = 'begunPayments'
-const life = 10 * 60_000
+const maxAge = 10 * 60_000
 /** By account, if the storage is full. */
 const unstored = new Map<string, BegunPayment[]>()
 
@@ -33,17 +33,17 @@ const unstored = new Map<string, BegunPayment[]>()
 export function begunPayments(person: Person) {
   const [owner, own] = [accountIdOf(person), accountStorage(person)]
   const all = (): BegunPayment[] => {
-    const kept = unstored.get(owner) ?? own.get<BegunPayment[]>(key) ?? []
-    return kept.filter(({ seenAt }) => Date.now() - seenAt < life)
+    const stored = unstored.get(owner) ?? own.get<BegunPayment[]>(key) ?? []
+    return stored.filter(({ seenAt }) => Date.now() - seenAt < maxAge)
   }
   return {
     all,
     /** Adds a payment, or updates it. */
-    note(payment: Partial<BegunPayment> & Pick<BegunPayment, 'actionId'>): void {
+    save(payment: Partial<BegunPayment> & Pick<BegunPayment, 'actionId'>): void {
       const known = all()
-      const before = known.find(({ actionId }) => actionId === payment.actionId)
-      const noted = { about: payment.actionId, ...before, ...payment, seenAt: Date.now() }
-      const list = [...known.filter((it) => it !== before), noted]
+      const previous = known.find(({ actionId }) => actionId === payment.actionId)
+      const updated = { about: payment.actionId, ...previous, ...payment, seenAt: Date.now() }
+      const list = [...known.filter((it) => it !== previous), updated]
       if (own.set(key, list)) unstored.delete(owner)
       else unstored.set(owner, list)
     },

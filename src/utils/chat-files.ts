@@ -22,11 +22,11 @@ const key = () => `chat_file_${phone}_cache.json`
 export function openChatFiles(user: string): void {
   phone = user
   store.vIMFileMapping = storage.get<Paths>(key()) ?? {}
-  void forgetLost(store.vIMFileMapping)
+  void forgetLostFiles(store.vIMFileMapping)
 }
 
 /** Browsers delete saved files when they need space; these are downloaded again. */
-async function forgetLost(paths: Paths): Promise<void> {
+async function forgetLostFiles(paths: Paths): Promise<void> {
   const lost = new Set(await lostFiles(Object.values(paths)))
   for (const ID of Object.keys(paths)) if (lost.has(paths[ID]!)) delete paths[ID]
 }
@@ -36,7 +36,7 @@ export function closeChatFiles(): void {
 }
 
 /** Downloads a file once and remembers its path. The paths are stored after the last pending download. */
-async function keep({ ID, url }: ChatFile): Promise<void> {
+async function saveChatFile({ ID, url }: ChatFile): Promise<void> {
   if (!url || store.vIMFileMapping[ID] || running.has(ID)) return
   const user = phone
   running.add(ID)
@@ -54,5 +54,5 @@ async function keep({ ID, url }: ChatFile): Promise<void> {
 
 export function installChatFiles(given: typeof store): void {
   store = given
-  bus.on('imFileCache', (files: ChatFile[]) => files.forEach((file) => void keep(file)))
+  bus.on('imFileCache', (files: ChatFile[]) => files.forEach((file) => void saveChatFile(file)))
 }

@@ -82,12 +82,12 @@ export function completeMessage(message: ImBridgeMessage, mode: DisplayMode, now
  * them.
  */
 export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams' | 'vMode'>): void {
-  const hear = (text: string) => {
+  const receiveMessage = (text: string) => {
     store.vImCacheParams = text
     store.vImAppToUniData = text
   }
-  if (!dEnv.KOLT_IM) app.config.globalProperties.$appCallUniTestEvent = hear
-  if (hasChatHost) chatHost.listen(hear)
+  if (!dEnv.KOLT_IM) app.config.globalProperties.$appCallUniTestEvent = receiveMessage
+  if (hasChatHost) chatHost.listen(receiveMessage)
   watch(
     () => store.vImUniToAppData,
     (message) => {

@@ -1,14 +1,14 @@
-const regions = '11 12 13 14 15 21 22 23 31 32 33 34 35 36 37 41 42 43 44 45 46 50 51 52 53 54 61 62 63 64 65 71 81 82 91'.split(' ')
+const provinceCodes = '11 12 13 14 15 21 22 23 31 32 33 34 35 36 37 41 42 43 44 45 46 50 51 52 53 54 61 62 63 64 65 71 81 82 91'.split(' ')
 const day = '(0[0-9]|1[0-2])([0-2]\\d|3[01])'
-const identityForm = new RegExp(`^[1-9]\\d{7}${day}\\d{3}$|^[1-9]\\d{5}[1-9]\\d{3}${day}\\d{3}[\\dX]$`)
+const identityPattern = new RegExp(`^[1-9]\\d{7}${day}\\d{3}$|^[1-9]\\d{5}[1-9]\\d{3}${day}\\d{3}[\\dX]$`)
 
-const weigh = (values: number[], weights: number[]) => weights.reduce((sum, weight, i) => sum + weight * values[i]!, 0)
+const weightedSum = (values: number[], weights: number[]) => weights.reduce((sum, weight, i) => sum + weight * values[i]!, 0)
 
 /** A resident identity number of 15 digits, or of 18 with its check character (GB 11643). */
 export function identityCodeValid(text: string): boolean {
-  if (!identityForm.test(text) || !regions.includes(text.slice(0, 2))) return false
+  if (!identityPattern.test(text) || !provinceCodes.includes(text.slice(0, 2))) return false
   if (text.length === 15) return true
-  const sum = weigh([...text].map(Number), [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2])
+  const sum = weightedSum([...text].map(Number), [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2])
   return '10X98765432'[sum % 11] === text[17]
 }
 
@@ -18,7 +18,7 @@ const creditAlphabet = '0123456789ABCDEFGHJKLMNPQRTUWXY'
 export function checkBusinessLicense(text: string): boolean {
   if (!/^[159Y][1239]\d{6}[0-9A-HJ-NPQRTUWXY]{10}$/.test(text)) return false
   const values = [...text].map((letter) => creditAlphabet.indexOf(letter))
-  const sum = weigh(values, [1, 3, 9, 27, 19, 26, 16, 17, 20, 29, 25, 13, 8, 24, 10, 30, 28])
+  const sum = weightedSum(values, [1, 3, 9, 27, 19, 26, 16, 17, 20, 29, 25, 13, 8, 24, 10, 30, 28])
   return creditAlphabet[(31 - (sum % 31)) % 31] === text[17]
 }
 

@@ -1,6 +1,6 @@
 type DateLike = Date | string | number | null | undefined
 
-const two = (number: number) => String(number).padStart(2, '0')
+const toTwoDigits = (number: number) => String(number).padStart(2, '0')
 
 /** Reads "2024-01-05 08:03" or "2024年1月5日 8时3分" as local time. Other types are returned unchanged. */
 function formatStr2DateObj<T>(value: T): T | Date | null {
@@ -42,8 +42,8 @@ function formatDate2Str(pattern: string, value: DateLike): string | null {
 }
 
 function formatDate(date: Date, kind: 'date' | 0 | 1 | 2 | 3 | 4 = 'date'): string {
-  const day = `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-  const [hour, minute, second] = [date.getHours(), date.getMinutes(), date.getSeconds()].map(two)
+  const day = `${date.getFullYear()}-${toTwoDigits(date.getMonth() + 1)}-${toTwoDigits(date.getDate())}`
+  const [hour, minute, second] = [date.getHours(), date.getMinutes(), date.getSeconds()].map(toTwoDigits)
   const time = `${hour}:${minute}:${second}`
   const texts: Record<string | number, string> = { 1: `${day} ${time}`, 2: `${day} ${time}.000`, 3: `${hour} : ${minute}`, 4: time }
   return texts[kind] ?? day
@@ -78,11 +78,11 @@ export function timeFormat(time?: DateLike, pattern = 'yyyy-mm-dd'): string {
   if (!date) return ''
   const fields: Record<string, string> = {
     yyyy: String(date.getFullYear()),
-    mm: two(date.getMonth() + 1),
-    dd: two(date.getDate()),
-    hh: two(date.getHours()),
-    MM: two(date.getMinutes()),
-    ss: two(date.getSeconds()),
+    mm: toTwoDigits(date.getMonth() + 1),
+    dd: toTwoDigits(date.getDate()),
+    hh: toTwoDigits(date.getHours()),
+    MM: toTwoDigits(date.getMinutes()),
+    ss: toTwoDigits(date.getSeconds()),
   }
   return pattern.replace(/yyyy|mm|dd|hh|MM|ss/g, (field) => fields[field]!)
 }

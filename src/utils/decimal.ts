@@ -6,14 +6,14 @@ interface Decimal {
   digits: number
 }
 
-const written = /^([+-]?)(\d*)\.?(\d*)(?:e([+-]?\d{1,3}))?$/i
+const decimalPattern = /^([+-]?)(\d*)\.?(\d*)(?:e([+-]?\d{1,3}))?$/i
 const power = (digits: number) => 10n ** BigInt(digits)
 
-export const isDecimal = (value: unknown): boolean => /\d/.test(String(value)) && written.test(String(value).trim())
+export const isDecimal = (value: unknown): boolean => /\d/.test(String(value)) && decimalPattern.test(String(value).trim())
 
 /** Reads a number or a text that is wholly a decimal number; anything else counts as 0. */
 function read(value: unknown): Decimal {
-  const [, sign, whole = '', fraction = '', exponent = '0'] = written.exec(String(value ?? '').trim()) ?? []
+  const [, sign, whole = '', fraction = '', exponent = '0'] = decimalPattern.exec(String(value ?? '').trim()) ?? []
   const units = BigInt(`${whole}${fraction}` || 0) * (sign === '-' ? -1n : 1n)
   const digits = fraction.length - Number(exponent)
   return digits < 0 ? { units: units * power(-digits), digits: 0 } : { units, digits }
@@ -21,8 +21,8 @@ function read(value: unknown): Decimal {
 
 function write({ units, digits }: Decimal): string {
   const text = String(units < 0n ? -units : units).padStart(digits + 1, '0')
-  const cut = text.length - digits
-  return (units < 0n ? '-' : '') + text.slice(0, cut) + (digits ? `.${text.slice(cut)}` : '')
+  const pointIndex = text.length - digits
+  return (units < 0n ? '-' : '') + text.slice(0, pointIndex) + (digits ? `.${text.slice(pointIndex)}` : '')
 }
 
 const scale = ({ units, digits }: Decimal, to: number): bigint => units * power(to - digits)

@@ -7,7 +7,7 @@ import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { datetime } from './datetime'
 import { getImageByName } from './files'
-import { ownFolder, release, reserve } from './own-files'
+import { ownFolder, releasePath, reservePath } from './own-files'
 import { fileAddress } from './space'
 import { guid } from './texts'
 
@@ -78,11 +78,11 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
   let path = ''
   try {
     const folder = await ownFolder(caller)
-    path = await reserve(folder, row.fileName)
+    path = await reservePath(folder, row.fileName)
     row.fileName = path.slice(folder.length)
     await folders.write(`${path}lock`, new Blob())
     await folders.write(path, new Blob())
-    let told = 0
+    let publishedAt = 0
     const { statusCode, file } = await download({
       url: fileAddress(fileRefId),
       name: fileName,
@@ -92,8 +92,8 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
         row.totalSize = Math.max(total, received)
         row.progress = Math.round((received / row.totalSize) * 10_000) / 100
         row.time = datetime.formatDate2Str('yyyy-MM-dd HH:mm', new Date())!
-        if (Date.now() - told < 250) return
-        told = Date.now()
+        if (Date.now() - publishedAt < 250) return
+        publishedAt = Date.now()
         publish()
       },
     })
@@ -107,7 +107,7 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
     throw new DownloadFailure('cancelled')
   } finally {
     running.delete(task)
-    release(path)
+    releasePath(path)
     caller.$d.setStore('vFileDownloading', others())
   }
 }
@@ -139,12 +139,12 @@ export async function openFrom(
 ): Promise<boolean> {
   const page = pages.stack.at(-1)!
   if (!isHere) showLoading('加载中')
-  const answer = await download({ url, name, signal: page.closeSignal }).catch(() => undefined)
+  const response = await download({ url, name, signal: page.closeSignal }).catch(() => undefined)
   hideLoading()
   if (!page.isTop) return false
-  if (answer?.statusCode === 200) await showFile(answer.file, name, showsPath)
+  if (response?.statusCode === 200) await showFile(response.file, name, showsPath)
   else toast(failed)
-  return answer?.statusCode === 200
+  return response?.statusCode === 200
 }
 
 /** Opens a downloaded file; returns `false` if it no longer exists. */

@@ -5,9 +5,9 @@ type Component = ComponentPublicInstance & Record<string, any>
 
 /** The nearest ancestor component with this name, or `false`. */
 export function $parent(component: Pick<ComponentPublicInstance, '$parent'>, name: string): Component | false {
-  let around = component.$parent
-  while (around && around.$options.name !== name) around = around.$parent
-  return (around as Component | null) ?? false
+  let ancestor = component.$parent
+  while (ancestor && ancestor.$options.name !== name) ancestor = ancestor.$parent
+  return (ancestor as Component | null) ?? false
 }
 
 /** Looks up elements only inside the component, as ids repeat between pages. A page's popups are in its layer. */

@@ -4,7 +4,7 @@ import type { EnumPair } from '@/http/groups/others'
 const month = 30 * 24 * 3600_000
 
 /** The server's classes, with their enumerations. */
-const holders = {
+const enumsByClass = {
   'base.AppBaseConstants$': ['BooleanFlagEnum', 'OrgNextCodeEnum'],
   'purview.PurviewConstants$': ['AuthenticationTypeEnum'],
   'base.utils.sms.ShortMessageEnum$': ['SMSBizType'],
@@ -30,10 +30,10 @@ const holders = {
   ],
 } as const
 
-export type EnumName = (typeof holders)[keyof typeof holders][number]
+export type EnumName = (typeof enumsByClass)[keyof typeof enumsByClass][number]
 
 const classNames = Object.fromEntries(
-  Object.entries(holders).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
+  Object.entries(enumsByClass).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
 ) as Record<EnumName, string>
 
 /** Keys are selected, compared and sent as texts, even numbers. */

@@ -7,11 +7,11 @@ export function whenIdle(run: () => void, timeout = 100): () => void {
   }
   const end = performance.now() + timeout
   let idle = 0
-  const wait = () => {
+  const schedule = () => {
     // With less time left, the next frame would be late.
-    const look = (left: IdleDeadline) => (left.didTimeout || left.timeRemaining() > 4 ? run() : wait())
-    idle = requestIdleCallback(look, { timeout: Math.max(end - performance.now(), 1) })
+    const runIfTimeLeft = (left: IdleDeadline) => (left.didTimeout || left.timeRemaining() > 4 ? run() : schedule())
+    idle = requestIdleCallback(runIfTimeLeft, { timeout: Math.max(end - performance.now(), 1) })
   }
-  wait()
+  schedule()
   return () => cancelIdleCallback(idle)
 }

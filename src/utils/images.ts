@@ -31,7 +31,7 @@ export async function fetchPicture(url: string): Promise<Blob> {
   return file
 }
 
-async function keep(key: string, address: string): Promise<void> {
+async function saveCopy(key: string, address: string): Promise<void> {
   storage.set(key, await saveFile(await fetchPicture(address)))
 }
 
@@ -60,9 +60,9 @@ export function getImgByCache(id: string, caller: Caller, options: ImageOptions 
   if (!id) return ''
   const key = `${prefix}${id}_${options.thumbPX || '00000'}`
   const saved = storage.get<string>(key)
-  const changed = changes.get(id)
-  const address = withQuery(remoteAddress(id, caller, options), changed ? `t=${changed}` : '')
+  const changedAt = changes.get(id)
+  const address = withQuery(remoteAddress(id, caller, options), changedAt ? `t=${changedAt}` : '')
   if (saved && !options.isClear) return canShowSavedFile(saved) ? saved : address
-  setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
+  setTimeout(() => saveCopy(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
   return address
 }

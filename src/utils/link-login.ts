@@ -1,6 +1,6 @@
 import type { NextPage } from '@/pages/bcenterbiz/login/index/open'
 import type { ComponentCustomProperties } from 'vue'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { ApiError, serverMessageOf } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
 import { cookieOf } from '@/http/session'
@@ -24,24 +24,24 @@ export async function logInByLink(caller: Caller, token: string): Promise<void> 
   if (vJWT && account.accountId !== vUserInfo.accountId) {
     // The server has already set the new login's cookies. Other tabs and the next requests must use the present login.
     writeCookies(cookieOf(caller))
-    if (!(await mayReplace(vUserInfo, account))) {
+    if (!(await confirmReplacement(vUserInfo, account))) {
       await pages.relaunch(pages.home())
       throw new Error('The login of the link was declined')
     }
   }
   // Without a previous login, the user may not know the account.
   if (!vJWT) toast(`已登录${account.accountName}的账号`, 4000)
-  takeAccount($d, account)
+  storeLogin($d, account)
 }
 
 /** Stores the login of a user who came by a link. */
-export function takeAccount({ setStore }: HelperObject, account: AccountInfo): void {
+export function storeLogin({ setStore }: HelperObject, account: AccountInfo): void {
   setStore('vJWT', account.attributes?.JWT)
   setStore('vJSESSIONID', account.attributes?.JSESSIONID)
   setStore('vUserInfo', { ...account, visiteMode: 'webview' })
 }
 
-const mayReplace = (present: AccountInfo, next: AccountInfo) =>
+const confirmReplacement = (present: AccountInfo, next: AccountInfo) =>
   dialog({
     title: '切换账号',
     content: `此链接将登录${next.accountName}的账号，并退出当前的${present.accountName}。`,
@@ -59,7 +59,7 @@ export async function requireLogin(
 ): Promise<boolean> {
   $page.state.checkingLogin = true
   try {
-    await $d.api.org.authinfo({ systemid: platform }, [], { no500Tips: true, notLogin: true })
+    await $d.api.org.authinfo({ systemid: platformSystemid }, [], { no500Tips: true, notLogin: true })
   } catch (failure) {
     if (failure instanceof ApiError && failure.response.code !== undefined) {
       const routeAfterLogin: NextPage = { url, params: $page.query }

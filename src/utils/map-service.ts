@@ -90,14 +90,14 @@ export async function findCoordinates(address: string, key: string): Promise<Geo
 
 /** The user's position with its address. Without an address, the coordinates are 0 too. */
 export async function currentPlace(key: string): Promise<MapPickupValue> {
-  const nowhere = { address: '', name: '', lat: 0, lng: 0, tip: '当前位置', guide: '', areaCode: '' }
+  const unknownPlace = { address: '', name: '', lat: 0, lng: 0, tip: '当前位置', guide: '', areaCode: '' }
   try {
     const position = await locate()
     const found = await addressAt(position, key)
-    if (!found) return nowhere
-    return { ...nowhere, ...found, name: found.address, lat: position.latitude, lng: position.longitude }
+    if (!found) return unknownPlace
+    return { ...unknownPlace, ...found, name: found.address, lat: position.latitude, lng: position.longitude }
   } catch {
-    return nowhere
+    return unknownPlace
   }
 }
 
@@ -121,7 +121,7 @@ export interface PoiPage {
 
 const perPage = 20
 
-async function list(path: string, query: object): Promise<PoiPage> {
+async function fetchPois(path: string, query: object): Promise<PoiPage> {
   const { pois, count } = await ask<PoiAnswer>(path, query)
   if (!pois) throw { errMsg: 'request:fail refused' } satisfies ShellFailure
   return {
@@ -140,11 +140,11 @@ export interface Region {
   /** Area code. */
   city: string
 }
-export const suggest = (keywords: string, region: Region) => list('place/text', { keywords, ...region, citylimit: true })
+export const suggest = (keywords: string, region: Region) => fetchPois('place/text', { keywords, ...region, citylimit: true })
 export const findPlaces = (keywords: string, region: Region, page: number) =>
-  list('place/text', { keywords, ...region, citylimit: true, page, offset: perPage })
+  fetchPois('place/text', { keywords, ...region, citylimit: true, page, offset: perPage })
 export const findAround = (center: MapPickupValue, key: string, page: number) =>
-  list('place/around', { key, location: locationOf(center), page, offset: perPage })
+  fetchPois('place/around', { key, location: locationOf(center), page, offset: perPage })
 
 /** A list of places, loaded page by page. Each search creates its own list, so that no late response is added to another one. */
 export class PoiList {

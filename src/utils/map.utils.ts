@@ -1,4 +1,4 @@
-import { locate, locationRight } from '@/shell/location'
+import { locate, getLocationPermission } from '@/shell/location'
 import { openSettings } from '@/shell/device'
 import { dialog } from '@/shell/notices'
 import { system } from '@/shell/system'
@@ -25,16 +25,16 @@ export function locationPrompt(errMsg = '', platform: string = system.platform):
   const has = (...phrases: string[]) => phrases.some((phrase) => errMsg.includes(phrase))
   const isIos = platform === 'ios'
   if (has('定位服务没有开启', 'Location Services No Enabled')) {
-    const way = isIos ? '前往“设置->隐私->定位服务”' : ''
+    const instructions = isIos ? '前往“设置->隐私->定位服务”' : ''
     return {
       title: '定位服务已关闭',
-      content: `为确保定位服务正常使用，请您${way}打开系统的定位服务。`,
+      content: `为确保定位服务正常使用，请您${instructions}打开系统的定位服务。`,
       settings: isIos ? undefined : 'location',
     }
   }
   if (has('权限验证失败', '获取定位权限失败')) {
-    const way = isIos ? '您需要在“设置->隐私->定位服务”中打开当前App的定位权限。' : '您需要对APP开放定位权限，才可以正常使用App。'
-    return { title: '获取定位权限失败', content: `APP已经被用户拒绝使用定位权限，${way}`, settings: isIos ? undefined : 'app' }
+    const instructions = isIos ? '您需要在“设置->隐私->定位服务”中打开当前App的定位权限。' : '您需要对APP开放定位权限，才可以正常使用App。'
+    return { title: '获取定位权限失败', content: `APP已经被用户拒绝使用定位权限，${instructions}`, settings: isIos ? undefined : 'app' }
   }
   return undefined
 }
@@ -46,8 +46,8 @@ export async function explainLocationFailure(errMsg?: string): Promise<boolean> 
   const prompt = locationPrompt(errMsg)
   if (!prompt) return false
   const { settings, ...texts } = prompt
-  const wants = await dialog({ ...texts, showCancel: Boolean(settings), confirmText: settings ? '去设置' : '确认' })
-  if (wants && settings) await openSettings(settings)
+  const isConfirmed = await dialog({ ...texts, showCancel: Boolean(settings), confirmText: settings ? '去设置' : '确认' })
+  if (isConfirmed && settings) await openSettings(settings)
   return true
 }
 
@@ -57,12 +57,12 @@ export const locationPermission = {
   lock: false,
   async hasPermission(): Promise<void> {
     if (system.platform !== 'ios') await this.checkPermission4Android()
-    else if ((await locationRight()) !== 'granted') this.requestPermission4Ios()
+    else if ((await getLocationPermission()) !== 'granted') this.requestPermission4Ios()
   },
   /** Returns 1 if allowed, else 0. */
   async checkPermission4Android(): Promise<number> {
-    if ((await locationRight()) === 'prompt') await locate().catch(() => {})
-    return Number((await locationRight()) === 'granted')
+    if ((await getLocationPermission()) === 'prompt') await locate().catch(() => {})
+    return Number((await getLocationPermission()) === 'granted')
   },
   requestPermission4Ios(): void {
     if (!this.lock) void locate().catch(() => {})

@@ -32,8 +32,8 @@ export async function openDocument(address: string, name: string): Promise<void>
 /** Adds a separately stored file type to the name, if it is missing there: the name selects the app that opens the file. */
 export function withType(name = '', type = ''): string {
   const ending = type.replace(/^\./, '')
-  const isThere = !ending || name === ending || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`)
-  return isThere ? name : `${name}.${ending}`
+  const hasEnding = !ending || name === ending || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`)
+  return hasEnding ? name : `${name}.${ending}`
 }
 
 export const openAttachment = (id: string, name: string, type?: string): Promise<void> =>

@@ -14,10 +14,10 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
   const content = DOMPurify.sanitize(html, config)!
   for (const link of content.querySelectorAll<HTMLElement>('[href]')) {
     const address = link.getAttribute('href')!
-    const place = address.startsWith('#') ? undefined : addressKind(address, root)
-    const url = place ? new URL(address, root).href : '#'
-    if (place === 'file') link.dataset.file = url
-    link.setAttribute('href', place === 'file' ? '#' : url)
+    const kind = address.startsWith('#') ? undefined : addressKind(address, root)
+    const url = kind ? new URL(address, root).href : '#'
+    if (kind === 'file') link.dataset.file = url
+    link.setAttribute('href', kind === 'file' ? '#' : url)
   }
   // Word moves signatures to the right half of a sheet, which is beyond the edge of a phone.
   for (const { style } of content.querySelectorAll<HTMLElement>('[style]')) {

@@ -116,10 +116,10 @@ async function openFactory(host: Host, menuId: string): Promise<void> {
   const menus = await $d.api.trading.getFactoryModelMenus({ systemid: vCurrentUnit.uniqueCode })
   if (!menus || !$page.isTop) return
   const side = factoryTabs[menuId] ?? {}
-  const held = menus.map(({ id }) => id).filter((id) => id in side)
-  const tabs = Object.entries(side).flatMap(([id, tab]) => (tab && held.includes(id) ? tab : []))
+  const availableMenus = menus.map(({ id }) => id).filter((id) => id in side)
+  const tabs = Object.entries(side).flatMap(([id, tab]) => (tab && availableMenus.includes(id) ? tab : []))
   if (!tabs[0]) return toast('没有权限！')
-  $d.setStore('vtCurrentRoleMenu', held)
+  $d.setStore('vtCurrentRoleMenu', availableMenus)
   $d.setStore('vtEnterpriseInfoState', '')
   $d.setStore('vtTabbar', tabs)
   $d.setStore('vtCurrentTabbar', 0)

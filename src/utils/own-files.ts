@@ -5,18 +5,18 @@ const folderOf = (owner: string): string => `_downloads/appFileManager/${safeFil
 
 /** Paths of files that are still being written. */
 const reserved = new Set<string>()
-export const release = (path: string): unknown => reserved.delete(path)
+export const releasePath = (path: string): unknown => reserved.delete(path)
 
-/** Reserves a path with an unused name until its `release`. An incomplete earlier download may be overwritten. */
-export async function reserve(folder: string, name: string): Promise<string> {
-  const before = new Set(reserved)
+/** Reserves a path with an unused name until its `releasePath`. An incomplete earlier download may be overwritten. */
+export async function reservePath(folder: string, name: string): Promise<string> {
+  const reservedBefore = new Set(reserved)
   const names = (await folders.list(folder)).map((file) => file.name)
   const isTaken = (other: string) =>
-    before.has(folder + other) || reserved.has(folder + other) || (names.includes(other) && !names.includes(`${other}lock`))
-  let free = name
-  for (let i = 1; isTaken(free); i++) free = name.replace(/(\.\w+)?$/, `(${i})$1`)
-  reserved.add(folder + free)
-  return folder + free
+    reservedBefore.has(folder + other) || reserved.has(folder + other) || (names.includes(other) && !names.includes(`${other}lock`))
+  let freeName = name
+  for (let i = 1; isTaken(freeName); i++) freeName = name.replace(/(\.\w+)?$/, `(${i})$1`)
+  reserved.add(folder + freeName)
+  return folder + freeName
 }
 
 /** Until a download is complete, an empty file with the suffix "lock" is beside it. */
@@ -26,19 +26,19 @@ async function moveFiles(from: string, to: string): Promise<void> {
   const files = await folders.list(from)
   const markers = files.filter(isMarker).map(({ name }) => name)
   for (const { name } of files.filter((file) => !isMarker(file))) {
-    const path = await reserve(to, name)
+    const path = await reservePath(to, name)
     try {
       if (markers.includes(`${name}lock`)) await folders.write(`${path}lock`, new Blob())
       else await folders.remove(`${path}lock`)
       await folders.move(from + name, path)
       await folders.remove(`${from}${name}lock`)
     } finally {
-      release(path)
+      releasePath(path)
     }
   }
 }
 
-let settled: Promise<unknown> = Promise.resolve()
+let lastMove: Promise<unknown> = Promise.resolve()
 
 /**
  * The folder with the user's downloads; empty without a login. An older app named it by the phone number: those files move to the first
@@ -48,7 +48,7 @@ export async function ownFolder(person: Person): Promise<string> {
   const owner = accountIdOf(person)
   const { phone } = person.vUserInfo.attributes ?? {}
   if (!owner) return ''
-  if (phone) settled = settled.then(() => moveFiles(folderOf(phone), folderOf(owner))).catch(console.error)
-  await settled
+  if (phone) lastMove = lastMove.then(() => moveFiles(folderOf(phone), folderOf(owner))).catch(console.error)
+  await lastMove
   return folderOf(owner)
 }

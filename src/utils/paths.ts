@@ -5,13 +5,13 @@ const unsafe = new Set(['__proto__', 'constructor', 'prototype'])
 export const jsutils = {
   /** Sets the value at a dotted path, creates missing records, and returns the record that contains the last name. */
   setObjByPath(record: Fields | null | undefined, path: string | null | undefined, value: unknown): Fields {
-    let holder = record ?? {}
+    let parent = record ?? {}
     const names = path?.trim() ? path.split('.') : []
     const last = names.pop()
-    if (last === undefined || [...names, last].some((name) => unsafe.has(name))) return holder
-    for (const name of names) holder = (holder[name] ||= {}) as Fields
-    holder[last] = value
-    return holder
+    if (last === undefined || [...names, last].some((name) => unsafe.has(name))) return parent
+    for (const name of names) parent = (parent[name] ||= {}) as Fields
+    parent[last] = value
+    return parent
   },
   /** `getNested(record, 'a.b')` or `getNested(record, 'a', 'b')`; ends at the first empty value. */
   getNested<T = any>(record: unknown, ...names: (string | number)[]): T | undefined {

@@ -14,7 +14,7 @@ const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取�
 /** The message if an order can't be paid. */
 export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? '暂时无法支付'}`
 
-export interface FollowedPayment {
+export interface TrackedPayment {
   readonly state: PaymentState
   /**
    * Call this before the user pays, or cancels what may already be paid. While a result is unknown, it asks the user. Returns whether to
@@ -62,7 +62,7 @@ export const payment = {
       await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' }, { about, order })
       return true
     }
-    if (info.tradeStatus === 'SUCCEED') begun.note({ about, order, actionId: info.actionId, isPaid: true })
+    if (info.tradeStatus === 'SUCCEED') begun.save({ about, order, actionId: info.actionId, isPaid: true })
     toast(stateText(info))
     if (closed) $page.after(1500, closed)
     return false
@@ -73,7 +73,7 @@ export const payment = {
     const longUrl = cashierAddress(parameters)
     const code = await host.$d.api.others.shortUrl({ longUrl }, [], quiet)
     if (!code) throw new ApiError({ code: 500 })
-    begunPayments(host).note({ about, actionId: parameters.actionId, byCode: true })
+    begunPayments(host).save({ about, actionId: parameters.actionId, byCode: true })
     return `${dEnv.BASE_URL}/s/${code}`
   },
 
@@ -91,16 +91,16 @@ export const payment = {
       isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], background)) === 'Success',
       action = (): string | undefined => undefined,
     } = {},
-  ): FollowedPayment {
+  ): TrackedPayment {
     const { $page } = host
     const begun = begunPayments(host)
-    const known = shallowRef(begun.all())
-    const own = computed((): BegunPayment[] => {
-      const begunHere = known.value.filter((it) => it.about === about())
+    const startedPayments = shallowRef(begun.all())
+    const relevantPayments = computed((): BegunPayment[] => {
+      const begunHere = startedPayments.value.filter((it) => it.about === about())
       const actionId = action()
       return begunHere.length || !actionId ? begunHere : [{ actionId, about: about(), seenAt: 0 }]
     })
-    const state = computed(() => stateOf(own.value))
+    const state = computed(() => stateOf(relevantPayments.value))
 
     /** Payments for other amounts of the same record: until it includes them, it may request the same money again. */
     const others = () => {
@@ -109,36 +109,36 @@ export const payment = {
     }
 
     const ask = async () => {
-      const askFor = async ({ actionId, about, byCode }: BegunPayment) => {
-        if (await isPaid(actionId).catch(() => false)) begun.note({ actionId, about, isPaid: true })
+      const updatePayment = async ({ actionId, about, byCode }: BegunPayment) => {
+        if (await isPaid(actionId).catch(() => false)) begun.save({ actionId, about, isPaid: true })
         // A code can be paid as long as its page shows it.
-        else if (byCode) begun.note({ actionId })
+        else if (byCode) begun.save({ actionId })
       }
       // A record may request its next payment before the result of the last one is known here.
       const last = action() ? others().filter((it) => !it.isPaid) : []
-      await Promise.all([...own.value, ...last].map(askFor))
-      known.value = begun.all()
+      await Promise.all([...relevantPayments.value, ...last].map(updatePayment))
+      startedPayments.value = begun.all()
     }
 
-    let [isAsking, readAt] = [false, -Infinity]
-    const goOn = async (isBack: boolean) => {
-      known.value = begun.all()
-      if (isAsking || !own.value.length) return
+    let [isAsking, refreshedAt] = [false, -Infinity]
+    const checkPayments = async (isBack: boolean) => {
+      startedPayments.value = begun.all()
+      if (isAsking || !relevantPayments.value.length) return
       isAsking = true
       if (state.value !== 'paid') await ask()
       // Reloads the order when the page appears again and, after a payment, at most every 3 s.
-      if (isBack || (state.value === 'paid' && performance.now() - readAt > 3000)) {
+      if (isBack || (state.value === 'paid' && performance.now() - refreshedAt > 3000)) {
         await refresh().catch(() => {})
-        readAt = performance.now()
+        refreshedAt = performance.now()
       }
       isAsking = false
     }
-    const stops = [$page.poll(1500, () => goOn(false)), $page.events.on('show', () => goOn(true))]
+    const stops = [$page.poll(1500, () => checkPayments(false)), $page.events.on('show', () => checkPayments(true))]
     onBeforeUnmount(() => stops.forEach((stop) => stop()))
 
-    const beside = () => stateOf(others())
+    const getOtherState = () => stateOf(others())
     const confirmNoPendingPayment = async () => {
-      const other = beside()
+      const other = getOtherState()
       if (state.value === 'unsure' || other) {
         const [content, confirmText] =
           other === 'paid' && state.value !== 'unsure'
@@ -150,7 +150,7 @@ export const payment = {
         $page.state.requesting = false
       }
       // False if a payment has succeeded meanwhile, because the user doesn't know that yet.
-      return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')
+      return state.value !== 'paid' && (other === 'paid' || getOtherState() !== 'paid')
     }
     return reactive({ state, confirmNoPendingPayment })
   },

@@ -30,6 +30,6 @@ export async function listRecords(
   options?: ApiCallOptions,
 ): Promise<PersonalEntry[]> {
   const query = { pageNum: 1, pageSize: 1000, systemid: vCurrentUnit.uniqueCode }
-  const answer = await recordCalls(kind, $d).list<PersonalEntry[] | { aaData?: PersonalEntry[] } | null>(query, [], options)
-  return Array.isArray(answer) ? answer : (answer?.aaData ?? [])
+  const response = await recordCalls(kind, $d).list<PersonalEntry[] | { aaData?: PersonalEntry[] } | null>(query, [], options)
+  return Array.isArray(response) ? response : (response?.aaData ?? [])
 }

@@ -23,7 +23,7 @@ export const whereCondition = (
 /** Whether a condition is for people or parts of the organisation: its value is a list of records, as JSON. */
 export const isOrganisation = (type: string): boolean => ['STAFF', 'ORG', 'DEP', 'POST'].includes(type)
 /** The selected records; `undefined` for other values, as in an administrator's query. */
-export function pickedIn<T extends { name: string }>(value: string | number): T[] | undefined {
+export function parseSelection<T extends { name: string }>(value: string | number): T[] | undefined {
   try {
     const picked: unknown = JSON.parse(String(value))
     return Array.isArray(picked) ? (picked as T[]) : undefined

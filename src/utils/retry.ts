@@ -6,18 +6,18 @@ import { onLateReturn } from '@/shell/system'
 /** Repeats a failed request when the connection is back, or when the page appears again, perhaps after a login. */
 export function retryOnReconnect(hasFailed: () => boolean, ask: () => unknown): void {
   const page = inject(pageKey)!
-  const askNow = () => page.isTop && hasFailed() && ask()
-  let callOff = () => {}
+  const retryNow = () => page.isTop && hasFailed() && ask()
+  let cancelRetry = () => {}
   const stops = [
     page.events.on('show', () => page.vm?.vJWT && hasFailed() && ask()),
     onNetworkChange((connected) => {
-      callOff()
+      cancelRetry()
       if (!connected) return
-      askNow()
+      retryNow()
       // A restored connection often transmits nothing for a moment.
-      callOff = page.after(3000, askNow)
+      cancelRetry = page.after(3000, retryNow)
     }),
-    () => callOff(),
+    () => cancelRetry(),
   ]
   onBeforeUnmount(() => stops.forEach((stop) => stop()))
 }

@@ -45,6 +45,6 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
 
 /** Opens the next page instead of `page`, or above the current one if the user has gone on. */
 export async function openNext(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
-  const how = { force: true }
-  await (page.isTop ? pages.redirect(address, parameters, how) : pages.open(address, parameters, how))
+  const options = { force: true }
+  await (page.isTop ? pages.redirect(address, parameters, options) : pages.open(address, parameters, options))
 }

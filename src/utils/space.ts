@@ -1,5 +1,5 @@
 import { dEnv } from '@/edition'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
@@ -44,10 +44,10 @@ export const wholePicture = (address: string): string => address.replace(/[?&]im
 
 function read(body: string): SpaceUploadReply | undefined {
   try {
-    const answer = JSON.parse(body)
-    const reply = envelopeIn<StoredFile[]>(answer)
+    const response = JSON.parse(body)
+    const reply = envelopeIn<StoredFile[]>(response)
     if (reply?.code === 0 && reply.data?.[0]?.id) return normalize(reply)
-    const msg = [answer.msg, answer.data].find((text) => text && typeof text === 'string')
+    const msg = [response.msg, response.data].find((text) => text && typeof text === 'string')
     return { code: reply?.code || -1, msg, data: [] }
   } catch {
     return undefined
@@ -72,4 +72,4 @@ export async function storeFile(
 
 /** The address for uploads that belong to an enterprise. */
 export const spaceAddress = (systemid?: string): string =>
-  `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid || platform)}`
+  `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid || platformSystemid)}`

@@ -1,7 +1,7 @@
 import { test } from './checks'
 
-const seen = '[^\\s\\u200b-\\u200f\\u202a-\\u202e\\u2060-\\u206f]'
-const fromFirstToLast = new RegExp(`${seen}(?:[^]*${seen})?`)
+const visibleCharacter = '[^\\s\\u200b-\\u200f\\u202a-\\u202e\\u2060-\\u206f]'
+const fromFirstToLast = new RegExp(`${visibleCharacter}(?:[^]*${visibleCharacter})?`)
 
 /** Also removes the invisible characters that web pages and chats add around a word; those inside may join the parts of an emoji. */
 export const trim = (text: unknown): string => fromFirstToLast.exec(String(text ?? ''))?.[0] ?? ''

@@ -3,9 +3,9 @@ import { setStyleVariables } from '@/shell/system'
 import { hexToRgb, rgbToHex } from './colours'
 import { themes, type ThemeName, type ThemePalette } from './palettes'
 
-const live = shallowReactive({ ...themes.default })
+const currentPalette = shallowReactive({ ...themes.default })
 /** The current palette; reactive. */
-export const color: ThemePalette = live
+export const color: ThemePalette = currentPalette
 
 function luminance(hex: string): number {
   const [r, g, b] = hexToRgb(hex).map((part) => (part <= 10 ? part / 3294.6 : ((part / 255 + 0.055) / 1.055) ** 2.4)) as [
@@ -22,12 +22,12 @@ export function contrast(a: string, b: string): number {
 }
 
 /** Darkens a colour until it is readable on the background. Equal steps for red, green and blue keep it vivid. */
-function readable(colour: string, ground: string, ratio = 4.5): string {
+function toReadableColour(colour: string, ground: string, ratio = 4.5): string {
   let text = colour
-  for (let less = 2; contrast(text, ground) < ratio && less < 256; less += 2) {
+  for (let darkening = 2; contrast(text, ground) < ratio && darkening < 256; darkening += 2) {
     text = rgbToHex(
       hexToRgb(colour)
-        .map((part) => Math.max(0, part - less))
+        .map((part) => Math.max(0, part - darkening))
         .join(','),
     )
   }
@@ -35,12 +35,12 @@ function readable(colour: string, ground: string, ratio = 4.5): string {
 }
 
 /** Lightens a colour for the background of labels and selected rows, as some palettes have strong ones. */
-function pale(colour: string): string {
+function toBackgroundColour(colour: string): string {
   let ground = colour
-  for (let white = 0.05; contrast(ground, '#ffffff') > 1.2; white += 0.05) {
+  for (let whiteShare = 0.05; contrast(ground, '#ffffff') > 1.2; whiteShare += 0.05) {
     ground = rgbToHex(
       hexToRgb(colour)
-        .map((part) => Math.round(part + (255 - part) * white))
+        .map((part) => Math.round(part + (255 - part) * whiteShare))
         .join(','),
     )
   }
@@ -50,12 +50,12 @@ function pale(colour: string): string {
 const types = ['primary', 'info', 'warning', 'error', 'success', 'brand'] as const
 
 /** The CSS variables for all colours; app.css explains them. */
-export function variables(palette: ThemePalette): Record<string, string> {
+export function createStyleVariables(palette: ThemePalette): Record<string, string> {
   const all: Record<string, string> = {
     '--ground': palette.bgColor,
     '--text': palette.mainColor,
-    '--content': readable(palette.contentColor, palette.bgColor, 4.8),
-    '--tips': readable(palette.tipsColor, palette.bgColor, 4.8),
+    '--content': toReadableColour(palette.contentColor, palette.bgColor, 4.8),
+    '--tips': toReadableColour(palette.tipsColor, palette.bgColor, 4.8),
     '--light': palette.lightColor,
     '--line': palette.borderColor,
   }
@@ -63,10 +63,10 @@ export function variables(palette: ThemePalette): Record<string, string> {
     // White text on strong colours, which are darkened if necessary; dark text on light ones. The primary colour always counts as strong: a
     // pale main button looks disabled.
     const isStrong = type === 'primary' || contrast(palette[type], '#ffffff') >= 3
-    all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
-    all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type], 7)
-    const ground = pale(palette[`${type}Light`])
-    all[`--${type}-text`] = readable(palette[type], ground)
+    all[`--${type}`] = isStrong ? toReadableColour(palette[type], '#ffffff') : palette[type]
+    all[`--on-${type}`] = isStrong ? '#ffffff' : toReadableColour(palette[type], palette[type], 7)
+    const ground = toBackgroundColour(palette[`${type}Light`])
+    all[`--${type}-text`] = toReadableColour(palette[type], ground)
     all[`--${type}-dark`] = palette[`${type}Dark`]
     all[`--${type}-disabled`] = palette[`${type}Disabled`]
     all[`--${type}-light`] = ground
@@ -76,6 +76,6 @@ export function variables(palette: ThemePalette): Record<string, string> {
 
 /** Applies the colours of a theme to the whole app. */
 export function applyTheme(name: ThemeName = 'default'): void {
-  Object.assign(live, themes[name])
-  setStyleVariables(variables(live))
+  Object.assign(currentPalette, themes[name])
+  setStyleVariables(createStyleVariables(currentPalette))
 }

@@ -1,4 +1,4 @@
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import type { Access, Page } from '@/shell/page'
 import type { Store, UnitRecord } from '@/store'
 import { toModelRole, type ModelRole } from '@/store/model-role'
@@ -19,7 +19,7 @@ export function chooseUnit(units: UnitRecord[], last?: Partial<UnitRecord>): Par
 export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<Store, 'vUnits' | 'vCurrentUnit'>): Partial<UnitRecord> {
   const { access, unit = vCurrentUnit }: { access?: Access; unit?: Partial<UnitRecord> } = page ?? {}
   const code = access?.systemid
-  if (!code || code === platform || code === unit.uniqueCode) return unit
+  if (!code || code === platformSystemid || code === unit.uniqueCode) return unit
   return vUnits.find(({ uniqueCode }) => uniqueCode === code) ?? { uniqueCode: code }
 }
 
@@ -33,7 +33,7 @@ export function adoptModelRole({ $page, $store }: { $page: Page; $store: ModelRo
 }
 
 /** Stores a new list of the user's enterprises and determines the current one. */
-export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Partial<UnitRecord> {
+export function storeUnits(vm: Caller, phone: string, units: UnitRecord[]): Partial<UnitRecord> {
   const list = units.map((unit) => ({ ...unit, src: getImgByCache(unit.id, vm, { type: 'orgLogo' }) }))
   const current = chooseUnit(list, vm.vUserUnitSelectedList[phone])
   vm.$d.setStore('vUnits', list)

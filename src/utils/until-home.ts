@@ -6,8 +6,8 @@ import type { Store } from '@/store'
 export async function waitForHome(store: Store, linked?: string): Promise<void> {
   const isHome = ([lowest, ...others] = pages.stack) =>
     !others.length && (lowest?.routeEntry.meta.isTabBar || (lowest?.route === linked && !lowest?.state.checkingLogin))
-  const isThere = () => Boolean(store.vJWT && pages.stack.length && isHome())
+  const isReady = () => Boolean(store.vJWT && pages.stack.length && isHome())
   let stop = () => {}
-  await new Promise<void>((done) => (stop = watch(isThere, (isNow) => isNow && done(), { immediate: true, flush: 'post' })))
+  await new Promise<void>((done) => (stop = watch(isReady, (isNow) => isNow && done(), { immediate: true, flush: 'post' })))
   stop()
 }

@@ -68,12 +68,12 @@ export function updateOf({ data, ...record }: UpdateCheckRecord, versionCode: nu
 async function ask(): Promise<void> {
   const { versionCode: version, platform } = system
   const mobileType = platform === 'android' ? 0 : 1
-  const answer = await request({
+  const response = await request({
     url: `${dEnv.BASE_URL}/mobileInfo/checkLastVersion/`,
     data: { t: Date.now(), version, newVersion: 1, mobileType },
   }).catch(() => undefined)
-  const record = envelopeIn<UpdateCheckRecord['data']>(answer?.data)
-  if (answer?.statusCode !== 200 || record?.code !== 0) return
+  const record = envelopeIn<UpdateCheckRecord['data']>(response?.data)
+  if (response?.statusCode !== 200 || record?.code !== 0) return
   const { hasAction, actionVersion } = storage.get<UpdateCheckRecord>(key) ?? {}
   storage.set(key, { ...record, lastCheck: Date.now(), hasAction, actionVersion })
 }

@@ -19,9 +19,9 @@ export function partWithUploads(): Part {
  * `created`.
  */
 export function registerUploads(page: Page, state: () => UploadState): void {
-  const told = [page, inject(partKey, undefined)]
-  told.forEach((it) => it?.uploads.add(state))
-  onBeforeUnmount(() => told.forEach((it) => it?.uploads.delete(state)))
+  const parts = [page, inject(partKey, undefined)]
+  parts.forEach((it) => it?.uploads.add(state))
+  onBeforeUnmount(() => parts.forEach((it) => it?.uploads.delete(state)))
 }
 
 /** Call this before submitting or closing: returns `false` if a visible file isn't stored, as it would be missing. */

@@ -35,9 +35,9 @@ export function switchTabbar(tabs: readonly { pagePath: string }[], index: numbe
 }
 
 /** Offers the update that was found at launch, when a page appears for the first time. */
-export function checkUpdate(page: { notCheckUpdate: boolean }): void {
-  if (!page.notCheckUpdate) return
-  page.notCheckUpdate = false
+export function checkUpdate(page: { needsUpdateCheck: boolean }): void {
+  if (!page.needsUpdateCheck) return
+  page.needsUpdateCheck = false
   void checkVersion(false, { doCheck: false, doAction: true })
 }
 
@@ -50,9 +50,9 @@ interface HallOpener {
 export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener, type?: 'redirect'): Promise<unknown> {
   const open = (catalogue?: string) => $d.route({ url: '/pages/bcenterbiz/service/hall/index', type, params: { catalogue } })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
-  const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
-  if (!answer) return open()
-  const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
+  const response = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
+  if (!response) return open()
+  const catalogue = (response[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
   if (!catalogue.length) return toast('暂无服务')
   $d.setStore('vServiceCatalogue', catalogue)
   return open(JSON.stringify(catalogue))

@@ -4,7 +4,7 @@ type Trading = HelperObject['api']['trading']
 
 /** By file id: the picture of a video; empty for other files. */
 const known = new Map<string, string>()
-const asking = new WeakMap<Trading, { ids: Set<string>; answer: Promise<void> }>()
+const asking = new WeakMap<Trading, { ids: Set<string>; response: Promise<void> }>()
 
 /**
  * The pictures of those files that are videos. Ids requested in the same task share one request: every rating and every swiper of a page
@@ -15,7 +15,7 @@ export async function videoKeys(trading: Trading, ids: string[]): Promise<Record
   if (unknown.length) {
     const call = asking.get(trading) ?? ask(trading)
     for (const id of unknown) call.ids.add(id)
-    await call.answer
+    await call.response
   }
   const wanted = new Set(ids)
   return Object.fromEntries([...known].filter(([id, picture]) => picture && wanted.has(id)))
@@ -30,7 +30,7 @@ function ask(trading: Trading) {
     for (const [id, picture] of Object.entries(keys)) known.set(id, picture)
     for (const id of ids) if (!known.has(id)) known.set(id, '')
   }
-  const call = { ids, answer: send() }
+  const call = { ids, response: send() }
   asking.set(trading, call)
   return call
 }

@@ -1,4 +1,4 @@
-import { drawn, home, openPage, scroll, scrolled, tapUntil, timeAnswers } from './driving.mjs'
+import { measureRender, home, openPage, scroll, measureScroll, tapUntil, recordResponses } from './driving.mjs'
 
 /** The company directory with 5,000 people. */
 async function manyColleagues(run) {
@@ -6,7 +6,7 @@ async function manyColleagues(run) {
   const persons = Object.fromEntries([...'ABCDEFGHJKLMNPQRSTWXYZ'].map((it) => [it, Array.from({ length: 228 }, person(it))]))
   const data = { md5: 'many', change: true, orgs: [{ name: '澄湖精密', deps: [], persons }], persons }
   await run.page.route('**/im/contacts*', (route) => route.fulfill({ json: { code: 0, msg: '', data } }))
-  await timeAnswers(run.page, 'im/contacts')
+  await recordResponses(run.page, 'im/contacts')
   await home(run)
   await openPage(run, '/pages/im/components/addressList/index')
 }
@@ -23,11 +23,11 @@ async function manyMessages(run) {
 }
 
 export const rows = [
-  { name: 'chat: a company of 5,000 people is open after the answer', aim: 500, measure: drawn(manyColleagues, '.person') },
+  { name: 'chat: a company of 5,000 people is open after the answer', aim: 500, measure: measureRender(manyColleagues, '.person') },
   {
     name: 'chat: a company of 5,000 people scrolls, longest frame',
     aim: 32,
-    measure: scrolled(manyColleagues, '.person', '.peo-list .scroller'),
+    measure: measureScroll(manyColleagues, '.person', '.peo-list .scroller'),
   },
   {
     name: 'chat: a conversation of 10,000 messages opens',

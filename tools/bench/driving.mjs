@@ -4,18 +4,18 @@ import { gzipSync } from 'node:zlib'
 /** Compressed size in KB of all scripts and styles that were loaded before the text appeared. */
 export async function loadedUntil({ page, address, folder }, path, text) {
   await page.addInitScript((wanted) => {
-    const look = () => {
-      if (document.body?.innerText.includes(wanted)) window.drawn = performance.now()
-      else requestAnimationFrame(look)
+    const checkText = () => {
+      if (document.body?.innerText.includes(wanted)) window.renderedAt = performance.now()
+      else requestAnimationFrame(checkText)
     }
-    look()
+    checkText()
   }, text)
   await page.goto(address + path)
-  await page.waitForFunction(() => window.drawn)
+  await page.waitForFunction(() => window.renderedAt)
   const files = await page.evaluate(() =>
     performance
       .getEntriesByType('resource')
-      .flatMap(({ name, responseEnd }) => (responseEnd <= window.drawn ? new URL(name).pathname : [])),
+      .flatMap(({ name, responseEnd }) => (responseEnd <= window.renderedAt ? new URL(name).pathname : [])),
   )
   const code = [...new Set(files)].filter((file) => /\.(js|css)$/.test(file))
   return code.reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
@@ -25,22 +25,22 @@ const homePage = '/#/pages/bcenterbiz/index/index/index'
 
 export const enter = (path = homePage) => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
 
-/** Makes the page record when the last response of such a call arrived, for `sinceAnswer`. */
-export const timeAnswers = (page, path) =>
+/** Makes the page record when the last response of such a call arrived, for `timeSinceResponse`. */
+export const recordResponses = (page, path) =>
   page.addInitScript((path) => {
     const send = window.fetch
     window.fetch = async (...call) => {
-      const answer = await send(...call)
-      if (String(call[0]).includes(path)) window.answered = performance.now()
-      return answer
+      const response = await send(...call)
+      if (String(call[0]).includes(path)) window.respondedAt = performance.now()
+      return response
     }
   }, path)
 
 /** Time in ms from that response until the frame in which `selector` exists. */
-export const sinceAnswer = (page, selector) =>
+export const timeSinceResponse = (page, selector) =>
   page.evaluate(async (selector) => {
     while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
-    return performance.now() - window.answered
+    return performance.now() - window.respondedAt
   }, selector)
 
 /** Opens the home page with a logged-in user. */
@@ -73,15 +73,15 @@ export async function scrollFrames(page, selector, distance) {
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
       element.scrollTop = 0
       await new Promise((rested) => setTimeout(rested, 300))
-      const gaps = []
+      const frameTimes = []
       let last = await new Promise(requestAnimationFrame)
-      for (let way = 0; way < Math.abs(distance); way += 60) {
-        element.scrollTop = way * Math.sign(distance)
+      for (let offset = 0; offset < Math.abs(distance); offset += 60) {
+        element.scrollTop = offset * Math.sign(distance)
         const now = await new Promise(requestAnimationFrame)
-        gaps.push(now - last)
+        frameTimes.push(now - last)
         last = now
       }
-      return gaps.sort((a, b) => a - b)
+      return frameTimes.sort((a, b) => a - b)
     },
     [selector, distance],
   )
@@ -115,13 +115,13 @@ export const kitSpeed = (page) => (name) => async (run) => {
 }
 
 /** The time from the response until `selector` is rendered, after `open`. */
-export const drawn = (open, selector) => async (run) => {
+export const measureRender = (open, selector) => async (run) => {
   await open(run)
-  return sinceAnswer(run.page, `.page:not(.covered) ${selector}`)
+  return timeSinceResponse(run.page, `.page:not(.covered) ${selector}`)
 }
 
 /** The longest frame while a list scrolls, after its `first` row has appeared. */
-export const scrolled =
+export const measureScroll =
   (open, first, list, distance = 12_000) =>
   async (run) => {
     await open(run)
@@ -130,7 +130,7 @@ export const scrolled =
   }
 
 /** The longest frame while a page with `count` loaded rows scrolls. */
-export const scrolledRows = (open, count) => async (run) => {
+export const measureRowScroll = (open, count) => async (run) => {
   await open(run)
   await loadRows(run.page, count)
   return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)

@@ -1,13 +1,13 @@
-import { home, loadRows, openPage, scrolledRows, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
+import { home, loadRows, openPage, measureRowScroll, timeSinceResponse, tapUntil, recordResponses } from './driving.mjs'
 
 /** Extends a list of the market by repeating its records with other ids. */
 const manyOffers = (page, path, total) =>
   page.route(`**${path}*`, async (route) => {
     const query = route.request().postDataJSON()
     const response = await route.fetch({ postData: JSON.stringify({ ...query, cityCode: '', pageNum: 1 }) })
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const records = Array.from({ length: 20 }, (_, i) => ({ ...data.records[i % data.records.length], id: `${query.pageNum}-${i}` }))
-    return route.fulfill({ response, json: { ...answer, data: { records, total } } })
+    return route.fulfill({ response, json: { ...envelope, data: { records, total } } })
   })
 
 /** The services of the market, 500 in all. */
@@ -32,7 +32,7 @@ export const rows = [
   {
     name: 'market: 500 cards scroll, longest frame',
     aim: 32,
-    measure: scrolledRows(manyServices, 500),
+    measure: measureRowScroll(manyServices, 500),
   },
   {
     name: 'market: what pages 6 to 25 of a list add to the memory',
@@ -42,15 +42,15 @@ export const rows = [
     async measure(run) {
       await manyServices(run)
       const cdp = await run.page.context().newCDPSession(run.page)
-      const used = async () => {
+      const measureMemory = async () => {
         await run.page.waitForTimeout(500)
         await cdp.send('HeapProfiler.collectGarbage')
         return (await cdp.send('Runtime.getHeapUsage')).usedSize / 2 ** 20
       }
       await loadRows(run.page, 100)
-      const before = await used()
+      const before = await measureMemory()
       await loadRows(run.page, 500)
-      return (await used()) - before
+      return (await measureMemory()) - before
     },
   },
   {
@@ -131,21 +131,21 @@ export const rows = [
         const wait = window.setTimeout
         window.setTimeout = (run, ms, ...rest) =>
           wait(() => {
-            if (ms === 1000) window.answered = performance.now()
+            if (ms === 1000) window.respondedAt = performance.now()
             run(...rest)
           }, ms)
       })
       await page.goto(`${address}#/pages/internal-mall/index/index`)
-      return sinceAnswer(page, '.d-waterfalls-flow > div + div > div + div')
+      return timeSinceResponse(page, '.d-waterfalls-flow > div + div > div + div')
     },
   },
   {
     name: 'reservation: the first goods can be chosen after the login check',
     aim: 1000,
     async measure({ page, address }) {
-      await timeAnswers(page, '/authinfo')
+      await recordResponses(page, '/authinfo')
       await page.goto(`${address}kolt_rest/test/reservations`)
-      return sinceAnswer(page, '.shop li')
+      return timeSinceResponse(page, '.shop li')
     },
   },
 ]

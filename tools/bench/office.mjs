@@ -1,13 +1,23 @@
-import { drawn, home, kitSpeed, openKit, openPage, scrolled, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
+import {
+  measureRender,
+  home,
+  kitSpeed,
+  openKit,
+  openPage,
+  measureScroll,
+  timeSinceResponse,
+  tapUntil,
+  recordResponses,
+} from './driving.mjs'
 
 /** The affair lists with 999 to-dos. */
 async function manyAffairs(run) {
   await run.page.route('**/affair/affairs/org*', async (route) => {
     const response = await route.fetch()
-    const answer = await response.json()
-    const rows = answer.data.aaData
+    const body = await response.json()
+    const rows = body.data.aaData
     const aaData = Array.from({ length: 999 }, (_, i) => ({ ...rows[i % rows.length], id: `affair${i}` }))
-    await route.fulfill({ response, json: { ...answer, data: { aaData, iTotalDisplayRecords: 999 } } })
+    await route.fulfill({ response, json: { ...body, data: { aaData, iTotalDisplayRecords: 999 } } })
   })
   await run.page.route('**/aggregation/message/num*', (route) =>
     route.fulfill({ json: { code: 0, data: { todo: 999, done: 999, issued: 999, drafts: 0 } } }),
@@ -65,7 +75,7 @@ async function manyMails(run) {
     list.iTotalRecords = 5000
     return route.fulfill({ response, json })
   })
-  await timeAnswers(run.page, 'manage/action/page')
+  await recordResponses(run.page, 'manage/action/page')
   await home(run)
   await openPage(run, '/pages/mail/mail/index')
   await run.top().getByText('收件箱').tap()
@@ -76,13 +86,13 @@ async function manyContacts(run) {
   const contact = (_, i) => ({ mailAddressBookId: `c${i}`, note: `周建国${i}`, account: `zhou${i}@chenghu.test` })
   const data = { mailAddressBookGroupList: [], currentMailAddressBookList: { aaData: Array.from({ length: 5000 }, contact) } }
   await run.page.route('**/mail/address/book/page*', (route) => route.fulfill({ json: { code: 0, msg: '', data } }))
-  await timeAnswers(run.page, 'mail/address/book/page')
+  await recordResponses(run.page, 'mail/address/book/page')
   await home(run)
   await openPage(run, '/pages/mail/account/index')
 }
 
 export const rows = [
-  { name: 'affairs: 999 rows scroll, longest frame', aim: 32, measure: scrolled(manyAffairs, 'article', '.kolt-paging') },
+  { name: 'affairs: 999 rows scroll, longest frame', aim: 32, measure: measureScroll(manyAffairs, 'article', '.kolt-paging') },
   {
     name: 'affairs: a tab with 999 rows shows again after the tap',
     aim: 100,
@@ -115,33 +125,33 @@ export const rows = [
       await run.page.route('**/def_bench/**', (route) =>
         route.fulfill({ json: { code: 0, msg: '', data: { aaData: Array.from({ length: 999 }, () => person) } } }),
       )
-      await timeAnswers(run.page, 'def_bench')
+      await recordResponses(run.page, 'def_bench')
       await home(run)
       await run.page.evaluate(async () => {
         const line = await window.bench.pages.open('/pages/enterprise/affair/node-detail')
         const nodeDetail = { id: 'n', data: { nodeDesc: '审批', nodeType: '2', state: 2 } }
         line.emit('acceptDataFromOpenerPage', { bizId: 'crm', formId: 'visit', bpmDefId: 'bench', instanceId: 'i', nodeDetail })
       })
-      return sinceAnswer(run.page, '.page:not(.covered) td')
+      return timeSinceResponse(run.page, '.page:not(.covered) td')
     },
   },
   {
     name: 'affair: readable after its last answer',
     aim: 300,
     async measure(run) {
-      await timeAnswers(run.page, '/kolt_rest/')
+      await recordResponses(run.page, '/kolt_rest/')
       await home(run)
       await openPage(run, '/pages/enterprise/affair/index')
       await run.top().getByRole('article').filter({ hasText: '请假申请' }).first().getByRole('button').first().click()
-      return sinceAnswer(run.page, '.affair-page .sections:not([style*="none"]) .b-form')
+      return timeSinceResponse(run.page, '.affair-page .sections:not([style*="none"]) .b-form')
     },
   },
-  { name: 'mail: the first of 5,000 mails stand after their answer', aim: 500, measure: drawn(manyMails, '.mail') },
-  { name: 'mail: 5,000 mails scroll, longest frame', aim: 32, measure: scrolled(manyMails, '.mail', '.kolt-paging') },
-  { name: 'mail: an address book of 5,000 people stands after its answer', aim: 500, measure: drawn(manyContacts, '.person-row') },
+  { name: 'mail: the first of 5,000 mails stand after their answer', aim: 500, measure: measureRender(manyMails, '.mail') },
+  { name: 'mail: 5,000 mails scroll, longest frame', aim: 32, measure: measureScroll(manyMails, '.mail', '.kolt-paging') },
+  { name: 'mail: an address book of 5,000 people stands after its answer', aim: 500, measure: measureRender(manyContacts, '.person-row') },
   {
     name: 'mail: an address book of 5,000 people scrolls, longest frame',
     aim: 32,
-    measure: scrolled(manyContacts, '.person-row', '.contact-list'),
+    measure: measureScroll(manyContacts, '.person-row', '.contact-list'),
   },
 ]

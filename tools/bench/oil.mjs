@@ -1,4 +1,4 @@
-import { drawn, home, openPage, scrolledRows, timeAnswers } from './driving.mjs'
+import { measureRender, home, openPage, measureRowScroll, recordResponses } from './driving.mjs'
 
 const api = '/v2/digital/mall/wasteoil'
 
@@ -12,9 +12,9 @@ async function manyDrums(run) {
     const num = url.searchParams.get('pageNum')
     url.searchParams.set('pageNum', '1')
     const response = await route.fetch({ url: url.href })
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const records = Array.from({ length: 20 }, (_, i) => ({ ...data.records[i % data.records.length], id: `${num}-${i}` }))
-    return route.fulfill({ response, json: { ...answer, data: { records, total: 500 } } })
+    return route.fulfill({ response, json: { ...envelope, data: { records, total: 500 } } })
   })
   await home(run)
   await run.top().getByRole('button', { name: '全部应用' }).tap()
@@ -54,7 +54,7 @@ export const rows = [
   {
     name: 'oil: 500 drums scroll, longest frame',
     aim: 32,
-    measure: scrolledRows(manyDrums, 500),
+    measure: measureRowScroll(manyDrums, 500),
   },
   {
     name: 'oil: a search among 5,000 waste codes shows its hit',
@@ -77,7 +77,7 @@ export const rows = [
     name: 'oil: the last 20 rows of a ledger of 500 stand after their answer',
     aim: 50,
     async measure(run) {
-      await timeAnswers(run.page, 'getLedgerDetail')
+      await recordResponses(run.page, 'getLedgerDetail')
       await home(run)
       await openPage(run, '/pages/waste-oil/others/ledger-detail/index', { info: JSON.stringify({ id: 'ld5' }) })
       return run.page.evaluate(async () => {
@@ -87,7 +87,7 @@ export const rows = [
           if (table) table.scrollTop = table.scrollHeight
           await new Promise(requestAnimationFrame)
         }
-        return performance.now() - window.answered
+        return performance.now() - window.respondedAt
       })
     },
   },
@@ -111,8 +111,8 @@ export const rows = [
   {
     name: 'oil: the price trend of 90 days is drawn after its answer',
     aim: 200,
-    measure: drawn(async (run) => {
-      await timeAnswers(run.page, 'getNinetyDayOrderStatistics')
+    measure: measureRender(async (run) => {
+      await recordResponses(run.page, 'getNinetyDayOrderStatistics')
       await home(run)
       await openPage(run, '/wasteOilPages/pages/stastic/index')
     }, '.chart path'),

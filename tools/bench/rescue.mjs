@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { home, loadRows, openPage, timeAnswers } from './driving.mjs'
+import { home, loadRows, openPage, recordResponses } from './driving.mjs'
 
 const rescuer = '6409873efb112e2333b09848'
 
@@ -13,10 +13,10 @@ async function clocks(run) {
   const { page, top } = run
   await page.route('**/task/my_task/*', async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const from = Number(new URL(route.request().url()).searchParams.get('pageNum')) * 20
     const aaData = Array.from({ length: from > 200 ? 0 : 20 }, (_, i) => ({ ...data.aaData[0], id: `task${from + i}` }))
-    return route.fulfill({ response, json: { ...answer, data: { aaData, iTotalRecords: 200 } } })
+    return route.fulfill({ response, json: { ...envelope, data: { aaData, iTotalRecords: 200 } } })
   })
   await home(run)
   await openPage(run, '/pages/rescue/list/index', { id: rescuer })
@@ -26,14 +26,14 @@ async function clocks(run) {
   await page.waitForTimeout(2000)
   const cdp = await page.context().newCDPSession(page)
   await cdp.send('Performance.enable')
-  const worked = async () => {
+  const measureWork = async () => {
     const { metrics } = await cdp.send('Performance.getMetrics')
     const parts = metrics.filter(({ name }) => ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'].includes(name))
     return parts.reduce((sum, { value }) => sum + value * 1000, 0)
   }
-  const before = await worked()
+  const before = await measureWork()
   await page.waitForTimeout(5000)
-  return ((await worked()) - before) / 5
+  return ((await measureWork()) - before) / 5
 }
 
 /** Opens a task with this status. */
@@ -49,15 +49,15 @@ async function openTask(run, status) {
 
 /** The dispatch centre changes the open task: the time from the response until it is visible. */
 async function reload(run) {
-  await timeAnswers(run.page, '/sub_info_rescue_worker/')
+  await recordResponses(run.page, '/sub_info_rescue_worker/')
   const id = await openTask(run, 'RECEIVED')
-  const seen = run.page.evaluate(async () => {
+  const reactionTime = run.page.evaluate(async () => {
     const contacts = document.querySelector('.page:not(.covered) .contacts')
     while (!contacts.textContent.includes('新联系人')) await new Promise(requestAnimationFrame)
-    return performance.now() - window.answered
+    return performance.now() - window.respondedAt
   })
   await control(run, 'rescueChange', { id })
-  return seen
+  return reactionTime
 }
 
 let photo
@@ -130,7 +130,7 @@ async function amounts(run) {
 async function manyPackages(run) {
   await run.page.route('**/getPassSkuByUnitId*', async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const from = Number(new URL(route.request().url()).searchParams.get('pageNum')) * 20
     const members = data.records.flatMap(({ mealSkuInfos }) => mealSkuInfos).filter(({ stock }) => stock > 1)
     const records = Array.from({ length: 20 }, (_, i) => ({
@@ -138,7 +138,7 @@ async function manyPackages(run) {
       mealItemId: `meal${from + i}`,
       mealSkuInfos: members.slice(0, 3),
     }))
-    return route.fulfill({ response, json: { ...answer, data: { records, total: 200 } } })
+    return route.fulfill({ response, json: { ...envelope, data: { records, total: 200 } } })
   })
   await home(run)
   await openPage(run, '/pages/rescue/sku/index', { id: 'unit' })

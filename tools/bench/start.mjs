@@ -1,4 +1,4 @@
-import { enter, home, loadedUntil, openPage, scroll, scrolled, sinceAnswer, timeAnswers } from './driving.mjs'
+import { enter, home, loadedUntil, openPage, scroll, measureScroll, timeSinceResponse, recordResponses } from './driving.mjs'
 
 /** The home page with 20 plates of all kinds, when everything near the visible part is loaded and rendered. */
 async function manyPlates(run) {
@@ -83,21 +83,21 @@ export const rows = [
     name: 'road: the home page with its apps after the answer to the login',
     aim: 1000,
     async measure(run) {
-      await timeAnswers(run.page, 'mobile_auth')
+      await recordResponses(run.page, 'mobile_auth')
       await run.page.goto(run.address)
       for (const name of ['跳过', '企业', '立即登录']) await run.top().getByRole('button', { name, exact: true }).first().click()
       await run.top().getByLabel('手机号').fill('13800000001')
       await run.top().getByLabel('密码', { exact: true }).fill('qilan123')
       await run.top().getByRole('checkbox').click()
       await run.top().getByRole('button', { name: '登录', exact: true }).click()
-      return sinceAnswer(run.page, '.page:not(.covered) main li .icon')
+      return timeSinceResponse(run.page, '.page:not(.covered) main li .icon')
     },
   },
   {
     name: 'road: the record list draws its first rows after their answer',
     aim: 300,
     async measure(run) {
-      await timeAnswers(run.page, 'getFormDataList')
+      await recordResponses(run.page, 'getFormDataList')
       await home(run)
       await openPage(run, '/pages/enterprise/form-list/index', {
         bizId: 'crm',
@@ -105,7 +105,7 @@ export const rows = [
         menuId: 'visit-menu',
         functionId: 'visit-list',
       })
-      return sinceAnswer(run.page, '.page:not(.covered) article')
+      return timeSinceResponse(run.page, '.page:not(.covered) article')
     },
   },
   ...[
@@ -114,21 +114,21 @@ export const rows = [
   ].map(([what, list]) => ({
     name: `road: ${what}, longest frame`,
     aim: 32,
-    measure: scrolled(manyApps, 'text=客户管理', list),
+    measure: measureScroll(manyApps, 'text=客户管理', list),
   })),
   {
     name: 'home: the apps stand after their answer',
     aim: 300,
     async measure(run) {
-      await timeAnswers(run.page, 'my_config_menus')
+      await recordResponses(run.page, 'my_config_menus')
       await run.page.goto(run.address + enter())
-      return sinceAnswer(run.page, '.app-grid li')
+      return timeSinceResponse(run.page, '.app-grid li')
     },
   },
   {
     name: 'home: 20 plates scroll, longest frame',
     aim: 32,
-    measure: scrolled(manyPlates, '.portal-schedule .task', '.page-scroll', 7000),
+    measure: measureScroll(manyPlates, '.portal-schedule .task', '.page-scroll', 7000),
   },
   {
     name: 'home: the plates in view are drawn when the scrolling ends',

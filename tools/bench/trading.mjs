@@ -1,4 +1,4 @@
-import { drawn, home, openPage, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
+import { measureRender, home, openPage, timeSinceResponse, tapUntil, recordResponses } from './driving.mjs'
 
 const list = '/v2/digital/mall/order/operation/getOrderList'
 
@@ -6,11 +6,11 @@ const list = '/v2/digital/mall/order/operation/getOrderList'
 async function manyOrders(run) {
   await run.page.route(`**${list}*`, async (route) => {
     const response = await route.fetch()
-    const { data, ...answer } = await response.json()
+    const { data, ...envelope } = await response.json()
     const aaData = Array.from({ length: 999 }, (_, i) => ({ ...data.aaData[i % data.aaData.length], id: `WW${i}` }))
-    return route.fulfill({ response, json: { ...answer, data: { aaData, iTotalRecords: 999 } } })
+    return route.fulfill({ response, json: { ...envelope, data: { aaData, iTotalRecords: 999 } } })
   })
-  await timeAnswers(run.page, list)
+  await recordResponses(run.page, list)
   await home(run)
   await openPage(run, '/pages/trading/order/order-search')
   await run.top().getByPlaceholder('请输入搜索关键词').press('Enter')
@@ -18,7 +18,7 @@ async function manyOrders(run) {
 
 /** An order with deliveries. */
 async function oneOrder(run) {
-  await timeAnswers(run.page, '/v2/digital/mall/order/operation/getOrderDetail/')
+  await recordResponses(run.page, '/v2/digital/mall/order/operation/getOrderDetail/')
   await home(run)
   await openPage(run, '/pages/trading/order/index')
   await run.top().locator('.list-item', { hasText: '待收货' }).first().click()
@@ -37,7 +37,7 @@ async function factoryMap(run) {
     geolocation.getCurrentPosition = (take, ...more) =>
       locate(
         (position) => {
-          window.answered = performance.now()
+          window.respondedAt = performance.now()
           take(position)
         },
         ...more,
@@ -49,14 +49,14 @@ async function factoryMap(run) {
 }
 
 export const rows = [
-  { name: 'trading: 999 orders found by a search', aim: 500, measure: drawn(manyOrders, '.list-item') },
-  { name: 'trading: an order stands after its answers', aim: 200, measure: drawn(oneOrder, '.order-detail .delivery') },
+  { name: 'trading: 999 orders found by a search', aim: 500, measure: measureRender(manyOrders, '.list-item') },
+  { name: 'trading: an order stands after its answers', aim: 200, measure: measureRender(oneOrder, '.order-detail .delivery') },
   {
     name: 'trading: the first factories stand on the map after the position',
     aim: 1500,
     async measure(run) {
       await factoryMap(run)
-      return sinceAnswer(run.page, pins)
+      return timeSinceResponse(run.page, pins)
     },
   },
   {

@@ -8,11 +8,11 @@ import { containsKeyword } from '../search'
 import { findRecord } from './record'
 
 export default {
-  'GET tarFormColumnInfo': { by: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(ensureFound(fn.drill).to) }) },
+  'GET tarFormColumnInfo': { functionKinds: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(ensureFound(fn.drill).to) }) },
 
   /** The records that a value refers to; `chooseNo` is the index of its row. */
   'GET penetrate': {
-    by: ['Penetrate'],
+    functionKinds: ['Penetrate'],
     run: (call): PenetrateReply => {
       const { form, fn, fields, membership } = call
       const { at, to, match } = ensureFound(fn.drill)
@@ -26,15 +26,17 @@ export default {
         return child ? read.rows(own)[Number(fields.chooseNo)]?.text(child) : read.text(own)
       }
       const value = readValue()
-      const holds = (record: (typeof records)[number]) => {
+      const hasValue = (record: (typeof records)[number]) => {
         const target = reader(to, record)
-        const [rows = '', inRow] = match.split('.')
-        return inRow ? target.rows(rows).some((row) => row.text(inRow) === value) : target.text(match) === value
+        const [rows = '', rowField] = match.split('.')
+        return rowField ? target.rows(rows).some((row) => row.text(rowField) === value) : target.text(match) === value
       }
       const records = recordsOf(call, to)
-      const hits = records.filter((record) => value && holds(record) && containsKeyword(to, record, fields.context, shows)).toReversed()
+      const matchingRecords = records
+        .filter((record) => value && hasValue(record) && containsKeyword(to, record, fields.context, shows))
+        .toReversed()
       return paged(
-        hits.map((record) => ({ id: record.id, formElements: toTriples(to, record, shows) })),
+        matchingRecords.map((record) => ({ id: record.id, formElements: toTriples(to, record, shows) })),
         fields,
       )
     },

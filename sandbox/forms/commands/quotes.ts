@@ -24,7 +24,7 @@ const showsIn = (call: FormCall, form: Form) => {
 const plain = (value: unknown): Value => ({ sv: value, rv: value })
 
 /** The list rows of a record: one for each sub-form row, or a single one that contains them all. */
-function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] {
+function toQuoteRows({ source, selectable }: Quote, record: FormRecord): QuoteRow[] {
   const own: QuoteRow = { id: plain(record.id), ...record.values }
   const inside = (field: Field, { id, values }: Row): QuoteRow =>
     Object.fromEntries([
@@ -34,7 +34,7 @@ function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] 
   const [rows] = fieldsOf(source.fields).filter(isSubform)
   const lines = rows ? record.rows[rows.un]!.map((row) => inside(rows, row)) : []
   if (!rows || !lines.length) return [own]
-  return choose === 'whole' ? [{ ...own, [rows.un]: { sv: null, rv: lines } }] : lines.map((line) => ({ ...own, ...line }))
+  return selectable === 'whole' ? [{ ...own, [rows.un]: { sv: null, rv: lines } }] : lines.map((line) => ({ ...own, ...line }))
 }
 
 const km = (a: MapPlace, b: MapPlace) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
@@ -42,16 +42,16 @@ const km = (a: MapPlace, b: MapPlace) => Math.hypot((a.lat - b.lat) * 111.2, (a.
 /** Adds the distance from the user, in metres, to all places of the record. */
 function withDistance(record: FormRecord, from: MapPlace): FormRecord {
   const entries = Object.entries(record.values).map(([key, value]) => {
-    const spot = key.includes('map_pickup') && (value.sv as MapPlace | null)
-    return [key, spot ? { ...value, sv: { ...spot, distance: Math.round(km(spot, from) * 1000) } } : value]
+    const location = key.includes('map_pickup') && (value.sv as MapPlace | null)
+    return [key, location ? { ...value, sv: { ...location, distance: Math.round(km(location, from) * 1000) } } : value]
   })
   return { ...record, values: Object.fromEntries(entries) }
 }
 
 /** The value for a field: a copy if the source field has the same type, otherwise its displayed text. */
-function valueFor(form: Form, { source, take }: Quote, { record, row }: Chosen, name: string): Value {
-  const from = source.field(take[name]!)
-  const value = (take[name]!.includes('.') ? row : record)?.values[from.un] ?? plain(null)
+function valueFor(form: Form, { source, fieldMap }: Quote, { record, row }: Chosen, name: string): Value {
+  const from = source.field(fieldMap[name]!)
+  const value = (fieldMap[name]!.includes('.') ? row : record)?.values[from.un] ?? plain(null)
   return from.elementName === form.field(name).elementName ? value : plain(value.rv)
 }
 
@@ -61,7 +61,7 @@ function valueFor(form: Form, { source, take }: Quote, { record, row }: Chosen, 
  */
 function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): QuoteReply {
   const quote = quoteOf(call)
-  const names = Object.keys(quote.take)
+  const names = Object.keys(quote.fieldMap)
   const [rowsName] = names.find((name) => name.includes('.'))?.split('.') ?? []
   const main = names.filter((name) => !name.includes('.'))
   const formElements: SavedFormRecord['formElements'] = main.map((name) => {
@@ -103,14 +103,14 @@ const submittedForm = (call: FormCall) => recordOnScreen(call, parseSubmitted(ca
 
 export default {
   'GET quoteSrcColumnInfo': {
-    by: ['Quote'],
+    functionKinds: ['Quote'],
     run: (call): QuoteSource => {
-      const { source, choose } = quoteOf(call)
+      const { source, selectable } = quoteOf(call)
       const shows = showsIn(call, source)
       const keysOf = (type: string) => fieldsOf(source.fields).flatMap(({ un, elementName }) => (elementName === type ? un : []))
       const [first = '', ...others] = source.columns.map(source.key)
       return {
-        selectMode: choose === 'several' ? 2 : choose === 'whole' ? 3 : 1,
+        selectMode: selectable === 'several' ? 2 : selectable === 'whole' ? 3 : 1,
         secondFilter: (source.search ?? [])
           .filter((name: string) => shows(source.key(name)))
           .map((name: string) => toSearchField(source.key(name), source.field(name))),
@@ -121,7 +121,7 @@ export default {
   },
 
   'POST manualQuote': {
-    by: ['Quote'],
+    functionKinds: ['Quote'],
     run: (call) => {
       const { fields } = call
       const quote = quoteOf(call)
@@ -138,7 +138,7 @@ export default {
   },
 
   'POST convert': {
-    by: ['Quote'],
+    functionKinds: ['Quote'],
     run: (call) => {
       const entries: Record<string, string>[] = JSON.parse(call.fields.chooseDataJson || '[]')
       const source = recordsOf(call, quoteOf(call).source)
@@ -157,14 +157,14 @@ export default {
     },
   },
 
-  'POST clearQuoteData': { by: ['Quote'], run: (call) => fill(call, submittedForm(call), [], rowAt(call.fields.chooseDataNos)) },
+  'POST clearQuoteData': { functionKinds: ['Quote'], run: (call) => fill(call, submittedForm(call), [], rowAt(call.fields.chooseDataNos)) },
 
   /** Texts of the source that contain the input. */
   'GET fuzzyQuery': {
-    by: ['Quote'],
+    functionKinds: ['Quote'],
     run: (call) => {
-      const { at, source, take } = quoteOf(call)
-      const { un } = source.field(take[at]!)
+      const { at, source, fieldMap } = quoteOf(call)
+      const { un } = source.field(fieldMap[at]!)
       const typed = (call.fields.content ?? '').trim()
       const texts = new Set(recordsOf(call, source).map(({ values }) => String(values[un]?.rv ?? '')))
       return { items: texts.has(typed) ? [typed] : [...texts].filter((text) => typed && text.includes(typed)).slice(0, 20) }
@@ -173,12 +173,12 @@ export default {
 
   /** Fills the form from the record that matches the quoting field; an unknown value changes nothing. */
   'POST autoQuote': {
-    by: ['Quote'],
+    functionKinds: ['Quote'],
     run: (call): QuoteReply => {
-      const { at, source, take } = quoteOf(call)
+      const { at, source, fieldMap } = quoteOf(call)
       const form = submittedForm(call)
       const own = call.form.field(at)
-      const match = source.field(take[at]!)
+      const match = source.field(fieldMap[at]!)
       const find = (value: unknown) => recordsOf(call, source).find(({ values }) => value && values[match.un]?.rv === value)
       if (!at.includes('.')) {
         const record = find(form.values[own.un]?.rv)

@@ -24,18 +24,18 @@ export const toData = ({ form, grants }: FormCall, record: FormRecord): FormData
 
 /** Removes ids and versions, because the data isn't stored yet. */
 export function asNew(data: FormDataRecord): FormDataRecord {
-  const bare = (values: FormDataRecord['formElements']) =>
+  const withoutIds = (values: FormDataRecord['formElements']) =>
     values.flatMap((value) => {
       if (['id', 'version', 'gmt_create', 'gmt_modified'].includes(value.un)) return []
       if (!value.rv?.selectDatas) return [value]
-      const selectDatas = value.rv.selectDatas.map((row: FormDataRecord) => ({ formElements: bare(row.formElements) }))
+      const selectDatas = value.rv.selectDatas.map((row: FormDataRecord) => ({ formElements: withoutIds(row.formElements) }))
       return [{ ...value, rv: { selectDatas } }]
     })
-  return { formId: data.formId, version: null, formElements: bare(data.formElements) }
+  return { formId: data.formId, version: null, formElements: withoutIds(data.formElements) }
 }
 
 /** The file id of a picture of the record in its current state. */
-export function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
+export function storeDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
   const svg = drawDocument(form, record, unit.name, (key) => grants.displayable.includes(key))
   return storeFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
 }
@@ -48,9 +48,9 @@ const load = (call: FormCall, record?: FormRecord): RecordLoadReply => ({
 })
 
 export default {
-  'GET dataCreateFunctionShowFormDef': { by: ['Create'], run: (call) => load(call) },
+  'GET dataCreateFunctionShowFormDef': { functionKinds: ['Create'], run: (call) => load(call) },
   'GET dataUpdateFunctionShowFormDef': {
-    by: ['Update'],
+    functionKinds: ['Update'],
     run: (call) =>
       load(
         call,
@@ -58,26 +58,26 @@ export default {
       ),
   },
   'GET dataShowFunctionFormDef': {
-    by: ['Show'],
+    functionKinds: ['Show'],
     run: (call) => {
       const record = recordsOf(call, call.form).find(({ id }) => id === call.fields.dataId)
       const { defaultFormData: _, ...reply } = load(call, record)
-      return record && call.fn.isDocument ? { ...reply, pdfStream: asDocument(call, record) } : reply
+      return record && call.fn.isDocument ? { ...reply, pdfStream: storeDocument(call, record) } : reply
     },
   },
   /** A link that shows the record as a document to anyone who has it. */
   'GET share': {
-    by: ['Show', 'Update'],
+    functionKinds: ['Show', 'Update'],
     run: (call) => {
       const { world, form, fields, request } = call
       if (!form.extra?.dataShare) refuse('该表单不允许分享')
-      const file = asDocument(call, findRecord(call, fields.dataId))
+      const file = storeDocument(call, findRecord(call, fields.dataId))
       const url = new URL(`/kolt_rest/space/previewFormViewFile/${file}?type=2`, request.url)
       return { shortUrl: shorten(world, url.href, Number(fields.activeTime)) }
     },
   },
   'GET copyData': {
-    by: ['Copy'],
+    functionKinds: ['Copy'],
     run: (call) => {
       const copy = structuredClone(findRecord(call, call.fields.copyDataId || call.fields.dataId))
       const fresh = defaultRecord(call, call.form)
@@ -87,7 +87,7 @@ export default {
   },
   /** Several whole records at once. */
   'GET queryData': {
-    by: ['Show', 'Update', 'BatchUpdate'],
+    functionKinds: ['Show', 'Update', 'BatchUpdate'],
     run: (call) => ({ formDatas: (call.fields.formDataIds ?? '').split(',').map((id) => toData(call, findRecord(call, id))) }),
   },
 } satisfies Commands

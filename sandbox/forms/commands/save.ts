@@ -29,7 +29,7 @@ function warn(call: FormCall, warnings: (string | false | undefined)[]): void {
 const refuseWith = (texts: unknown[]) =>
   refuse(JSON.stringify({ TIPS: texts.map((errorMessage) => JSON.stringify({ errorMessage, checkAction: 'TIPS' })) }))
 
-function check(call: FormCall, record: FormRecord, isTrial = false): void {
+function check(call: FormCall, record: FormRecord, isValidationOnly = false): void {
   const { form, grants } = call
   const isEmpty = (value: unknown) => value === null || value === undefined || value === ''
   for (const field of fieldsOf(form.fields)) {
@@ -38,15 +38,15 @@ function check(call: FormCall, record: FormRecord, isTrial = false): void {
   }
   for (const field of fieldsOf(form.fields).filter(isSubform)) {
     for (const child of fieldsOf(field.fields)) {
-      const isMissing = grants.required.includes(`${field.un}.${child.un}`)
-      const at = isMissing ? record.rows[field.un]!.findIndex(({ values }) => isEmpty(values[child.un]?.sv)) : -1
+      const isRequired = grants.required.includes(`${field.un}.${child.un}`)
+      const at = isRequired ? record.rows[field.un]!.findIndex(({ values }) => isEmpty(values[child.un]?.sv)) : -1
       if (at >= 0) refuse(`${field.title}第 ${at + 1} 行「${child.title}」不能为空`)
     }
   }
   const read = reader(form, record)
   const reason = form.forbids?.(read)
   if (reason) refuse(JSON.stringify({ checkAction: 'STOP', errorMessage: reason }))
-  if (!isTrial) warn(call, form.warns?.(read) ?? [])
+  if (!isValidationOnly) warn(call, form.warns?.(read) ?? [])
 }
 
 const reply = ({ form, fn }: FormCall, record: FormRecord): RecordSaveReply => ({
@@ -73,7 +73,7 @@ export function update(call: FormCall): RecordSaveReply {
   const hasOlderRows = Object.entries(JSON.parse(fields.subFormRowNoVersionMap || '{}')).some(([id, version]) => version !== rows[id])
   // The user confirms by submitting the current version, so a later change causes a new warning.
   if (hasOlderRows || String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
-  const record = fn.sets ? runSilently(call, stored) : withSubmitted(call, sent, stored, true)
+  const record = fn.sets ? updateWithoutInput(call, stored) : withSubmitted(call, sent, stored, true)
   check(call, record)
   giveIds(call, record)
   Object.assign(stored, record)
@@ -81,57 +81,57 @@ export function update(call: FormCall): RecordSaveReply {
   return reply(call, stored)
 }
 
-function runSilently(call: FormCall, stored: FormRecord): FormRecord {
+function updateWithoutInput(call: FormCall, stored: FormRecord): FormRecord {
   const { form, fn, fields } = call
   const record = structuredClone(stored)
   const changes = fn.sets!(call)
   const values = newRecord(call, form, changes).values
   for (const name of Object.keys(changes)) record.values[form.field(name).un] = values[form.field(name).un]!
-  const spot = fields.currentMapValue ? JSON.parse(fields.currentMapValue) : undefined
-  if (fn.locationField && spot?.address) record.values[form.field(fn.locationField).un] = { sv: spot, rv: spot.address }
+  const location = fields.currentMapValue ? JSON.parse(fields.currentMapValue) : undefined
+  if (fn.locationField && location?.address) record.values[form.field(fn.locationField).un] = { sv: location, rv: location.address }
   compute(call, form, record)
   return record
 }
 
 function remove(call: FormCall, ids: string[]): void {
   const { form } = call
-  const gone = [...new Set(ids)].map((id) => findRecord(call, id))
-  gone.forEach(({ id }) => refuseLocked(call, id))
+  const removed = [...new Set(ids)].map((id) => findRecord(call, id))
+  removed.forEach(({ id }) => refuseLocked(call, id))
   warn(
     call,
-    gone.map((record) => form.warnsDelete?.(reader(form, record))),
+    removed.map((record) => form.warnsDelete?.(reader(form, record))),
   )
   const records = recordsOf(call, form)
-  for (const record of gone) records.splice(records.indexOf(record), 1)
+  for (const record of removed) records.splice(records.indexOf(record), 1)
 }
 
 export default {
-  'POST dataCreateFunctionSaveFormData': { by: ['Create'], run: create },
+  'POST dataCreateFunctionSaveFormData': { functionKinds: ['Create'], run: create },
   'POST dataUpdateFunctionSaveFormData': {
-    by: ['Update'],
+    functionKinds: ['Update'],
     run: (call) => {
       const saved = update(call)
       unlock(call, saved.formData[0]!.id)
       return saved
     },
   },
-  'POST dataDeleteFunctionFormData': { by: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
-  'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
+  'POST dataDeleteFunctionFormData': { functionKinds: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
+  'POST batchDelete': { functionKinds: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
   'POST formDataValid': {
-    by: ['Create', 'Update', 'Fill', 'Read'],
+    functionKinds: ['Create', 'Update', 'Fill', 'Read'],
     run: (call) => check(call, recordOnScreen(call, parseSubmitted(call.fields.formData ?? call.fields.formDataJson)), true),
   },
 
   /** Returns all computed values, calculated from the submitted input. */
   'POST pageCalculate': {
-    by: ['Create', 'Update', 'Fill'],
+    functionKinds: ['Create', 'Update', 'Fill'],
     run: (call) => {
       const { form } = call
       const record = recordOnScreen(call, parseSubmitted(call.fields.formData))
-      const triple = (un: string, value = record.values[un]) => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
+      const toFieldValue = (un: string, value = record.values[un]) => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
       const formElements: SavedFormRecord['formElements'] = []
       for (const field of fieldsOf(form.fields)) {
-        if (field.compute) formElements.push(triple(field.un))
+        if (field.compute) formElements.push(toFieldValue(field.un))
         const computed = isSubform(field) ? fieldsOf(field.fields).filter((child) => child.compute) : []
         if (!computed.length) continue
         const selectDatas = record.rows[field.un]!.map((row, i) => toRow(row, i, computed))
@@ -142,7 +142,7 @@ export default {
   },
 
   'GET nextFuncPageUrl': {
-    by: ['Create', 'Update'],
+    functionKinds: ['Create', 'Update'],
     run: ({ form, fn, fields }) => {
       if (!fn.next) return { msg: '没有下一步' }
       const { to, run } = fn.next

@@ -65,9 +65,9 @@ function directoriesIn(menus: BizMenu[], path = ''): { id: string; showName: str
     const { id, children = [] } = menu
     if (isMenu(menu)) return directoriesIn(children, path)
     const showName = path + (menu.showName ?? '')
-    const inner = directoriesIn(children, `${showName} / `)
-    const own = menusIn(children)
-    return own.length || !inner.length ? [{ id, showName, menus: own }, ...inner] : inner
+    const subdirectories = directoriesIn(children, `${showName} / `)
+    const ownMenus = menusIn(children)
+    return ownMenus.length || !subdirectories.length ? [{ id, showName, menus: ownMenus }, ...subdirectories] : subdirectories
   })
 }
 

@@ -41,7 +41,7 @@ export interface DocumentPhoto {
 
 export const isBusy = ({ state }: DocumentPhoto): boolean => state === 'sending' || state === 'reading'
 
-const wasAnswered = (failure: unknown): boolean =>
+const hasResponse = (failure: unknown): boolean =>
   failure instanceof ApiError && failure.response.code !== undefined && !isExpired(failure.response.code)
 
 export function documentPhoto({ $d, action, ocrType, side = true, line, take }: Options): DocumentPhoto {
@@ -53,10 +53,10 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
     sending.abort()
     sending = new AbortController()
     Object.assign(photo, { state: 'sending', id: '', progress: 0, message: '' })
-    const small = await compressImage(file)
+    const compressed = await compressImage(file)
     if (!isNewest()) return
     const onProgress = (progress: number) => (photo.progress = Math.min(progress, 99))
-    const { code, msg, data } = await storeFile({ url: action(), file: small, signal: sending.signal, onProgress })
+    const { code, msg, data } = await storeFile({ url: action(), file: compressed, signal: sending.signal, onProgress })
     if (!isNewest()) return
     if (code !== 0) return void Object.assign(photo, { state: 'failed', message: msg })
     Object.assign(photo, { id: data[0]!.id, progress: 100 })
@@ -73,7 +73,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
       if (message) take(text)
       Object.assign(photo, message ? { state: 'read', message } : { state: 'unread', message: '没有识别出文字' })
     } catch (failure) {
-      if (isNewest()) Object.assign(photo, { state: wasAnswered(failure) ? 'unread' : 'failed', message: errorText(failure) })
+      if (isNewest()) Object.assign(photo, { state: hasResponse(failure) ? 'unread' : 'failed', message: errorText(failure) })
     }
   }
 

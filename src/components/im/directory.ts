@@ -37,10 +37,10 @@ export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page:
   const phone = vUserInfo.attributes?.phone ?? ''
   const directory = loadable(async () => {
     const copy = await readCache(phone)
-    const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
-    if (!answer.change) return copy ?? answer
-    void writeCache(phone, markRaw(distinguishNamesakes(answer)), $page)
-    return answer
+    const response = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
+    if (!response.change) return copy ?? response
+    void writeCache(phone, markRaw(distinguishNamesakes(response)), $page)
+    return response
   })
   const open = async () => {
     const copy = await readCache(phone)

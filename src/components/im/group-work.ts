@@ -7,14 +7,14 @@ import { newId } from '@/shell/system'
 import { submitOnce } from '@/submit/submit-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
-/** Submits an idempotent request and shows `done` after a success. `refused` replaces the server's error message. */
-export async function submitWithToast(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
+/** Submits an idempotent request and shows `successText` after a success. `failureText` replaces the server's error message. */
+export async function submitWithToast(page: Page, work: () => Promise<unknown>, successText = '', failureText = ''): Promise<boolean> {
   const request = () =>
     work().catch((failure) => {
-      throw refused && serverMessageOf(failure) ? new ApiError({ code: 500, msg: refused }) : failure
+      throw failureText && serverMessageOf(failure) ? new ApiError({ code: 500, msg: failureText }) : failure
     })
   const isDone = await submitOnce(page, request, { idempotent: true })
-  if (isDone) toast(done)
+  if (isDone) toast(successText)
   return isDone
 }
 

@@ -24,18 +24,18 @@ export const searchGroups = (groups: ImLetterGroup[], text: string): ImLetterGro
 
 const peopleOf = ({ persons = {} }: Pick<ImContactNode, 'persons'>): ImContactPerson[] =>
   Object.values(persons).flatMap((list) => list ?? [])
-const withBelow = (nodes: ImContactNode[] = []): ImContactNode[] => nodes.flatMap((node) => [node, ...withBelow(node.deps)])
+const withDescendants = (nodes: ImContactNode[] = []): ImContactNode[] => nodes.flatMap((node) => [node, ...withDescendants(node.deps)])
 
 /** Adds the departments to people who share their name with others. */
 export function distinguishNamesakes(directory: ImContactsSnapshot): ImContactsSnapshot {
-  const all = [directory, ...withBelow(directory.orgs)].flatMap(peopleOf)
+  const all = [directory, ...withDescendants(directory.orgs)].flatMap(peopleOf)
   const numbers = new Map<string, Set<string>>()
   for (const { name, phone } of all) numbers.set(name, (numbers.get(name) ?? new Set()).add(phone))
   const departments = new Map<string, string[]>()
   for (const { deps } of directory.orgs ?? []) {
     // People who are listed in a department and in one below it belong to the lower one.
-    const places = new Map(withBelow(deps).flatMap((node) => peopleOf(node).map(({ phone }) => [phone, node.name])))
-    for (const [phone, name] of places) departments.set(phone, [...(departments.get(phone) ?? []), name])
+    const departmentByPhone = new Map(withDescendants(deps).flatMap((node) => peopleOf(node).map(({ phone }) => [phone, node.name])))
+    for (const [phone, name] of departmentByPhone) departments.set(phone, [...(departments.get(phone) ?? []), name])
   }
   for (const person of all) if (numbers.get(person.name)!.size > 1) person.department = departments.get(person.phone)?.join('、')
   return directory

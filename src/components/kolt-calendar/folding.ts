@@ -5,9 +5,9 @@ interface Pull {
   y: number
   time: number
   /** `fold` at the start of the touch. */
-  from: number
+  startFold: number
   /** The touch folds the calendar instead of scrolling the page. */
-  taken?: boolean
+  isFolding?: boolean
 }
 
 /** Folds the calendar to the week of the selected day, by a tap or by swiping up anywhere on it. */
@@ -23,7 +23,7 @@ export const folding = defineComponent({
   }),
   computed: {
     /** Only if needed, because scrolling waits for these listeners. */
-    pulls(): Record<string, (event: TouchEvent) => void> {
+    touchListeners(): Record<string, (event: TouchEvent) => void> {
       const { touchDown: touchstart, touchMove: touchmove, touchUp } = this
       return this.collapse ? { touchstart, touchmove, touchend: touchUp, touchcancel: touchUp } : {}
     },
@@ -33,27 +33,28 @@ export const folding = defineComponent({
       this.fold = this.fold ? 0 : 1
     },
     touchDown({ touches: [touch, second], timeStamp: time }: TouchEvent) {
-      this.pull = touch && !second ? { x: touch.clientX, y: touch.clientY, time, from: this.fold } : undefined
+      this.pull = touch && !second ? { x: touch.clientX, y: touch.clientY, time, startFold: this.fold } : undefined
     },
     touchMove(event: TouchEvent) {
       const { pull } = this
       const [touch] = event.touches
       if (!pull || !touch) return
       const [x, y] = [touch.clientX - pull.x, touch.clientY - pull.y]
-      if (!pull.taken) {
+      if (!pull.isFolding) {
         if (Math.max(Math.abs(x), Math.abs(y)) < 4) return
         const { scrollTop } = this.$refs.below as HTMLElement
-        pull.taken = event.cancelable && Math.abs(y) > Math.abs(x) && (y < 0 ? !pull.from : Boolean(pull.from) && scrollTop <= 0)
-        if (!pull.taken) return void (this.pull = undefined)
+        pull.isFolding =
+          event.cancelable && Math.abs(y) > Math.abs(x) && (y < 0 ? !pull.startFold : Boolean(pull.startFold) && scrollTop <= 0)
+        if (!pull.isFolding) return void (this.pull = undefined)
       }
       event.preventDefault()
-      const room = ((this.$refs.track as HTMLElement).offsetHeight * 5) / 6
-      this.fold = Math.min(1, Math.max(0, pull.from - y / room))
+      const foldDistance = ((this.$refs.track as HTMLElement).offsetHeight * 5) / 6
+      this.fold = Math.min(1, Math.max(0, pull.startFold - y / foldDistance))
     },
     touchUp({ changedTouches: [touch], timeStamp }: TouchEvent) {
       const { pull } = this
       this.pull = undefined
-      if (!pull?.taken || !touch) return
+      if (!pull?.isFolding || !touch) return
       const y = touch.clientY - pull.y
       const isFlick = timeStamp - pull.time < 300 && Math.abs(y) > 20
       this.fold = (isFlick ? y < 0 : this.fold > 0.5) ? 1 : 0

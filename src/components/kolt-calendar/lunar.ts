@@ -25,16 +25,16 @@ const holidays: Record<string, string> = {
 const notes = new Map<string, DayNote>()
 
 export function noteOf(day: string): DayNote {
-  const known = notes.get(day)
-  if (known) return known
+  const cached = notes.get(day)
+  if (cached) return cached
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const lunar = Solar.fromYmd(year, month, date).getLunar()
   const term = lunar.getJieQi()
-  const off = HolidayUtil.getHoliday(day)
+  const publicHoliday = HolidayUtil.getHoliday(day)
   const note: DayNote = {
     lunar: term || (lunar.getDay() === 1 ? `${lunar.getMonthInChinese()}月` : lunar.getDayInChinese()),
     holiday: lunar.getFestivals()[0] ?? (term === '清明' ? '清明节' : (holidays[day.slice(5)] ?? '')),
-    rest: off ? (off.isWork() ? '班' : '休') : '',
+    rest: publicHoliday ? (publicHoliday.isWork() ? '班' : '休') : '',
   }
   notes.set(day, note)
   return note

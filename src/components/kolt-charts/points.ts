@@ -59,14 +59,14 @@ function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: C
 function limitCategories(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
   const sizes = new Map<string, number>()
   for (const { text } of points) sizes.set(text, kind === 'radar' ? 1 : (sizes.get(text) ?? 0) + 1)
-  let room = maxPoints[kind]
-  const kept = new Set<string>()
+  let remainingPoints = maxPoints[kind]
+  const keptCategories = new Set<string>()
   for (const [text, size] of sizes) {
-    room -= size
-    if (room < 0 && kept.size) break
-    kept.add(text)
+    remainingPoints -= size
+    if (remainingPoints < 0 && keptCategories.size) break
+    keptCategories.add(text)
   }
-  return points.filter(({ text }) => kept.has(text))
+  return points.filter(({ text }) => keptCategories.has(text))
 }
 
 /** The points that a chart of this kind shows; without rows, the single point "无". */
@@ -79,10 +79,10 @@ export interface RingSums {
   /** The sum of all rows, even of slices that aren't shown. */
   total: number
   /** The sum of the positive values: 100 % of the ring. */
-  whole: number
+  positiveTotal: number
 }
 
 export function ringSums(source: ChartSource): RingSums {
   const values = allPoints(source, 'pie').map(({ value }) => value)
-  return { total: Number(sumColumn(values)), whole: values.reduce((sum, value) => sum + Math.max(0, value), 0) }
+  return { total: Number(sumColumn(values)), positiveTotal: values.reduce((sum, value) => sum + Math.max(0, value), 0) }
 }

@@ -3,7 +3,7 @@ import type { ChartPoint } from './points'
 const divisions = 5
 
 /** Rounds away from zero to a multiple of 5. */
-const round = (value: number): number => Math.sign(value) * Math.ceil(Math.abs(value) / 5) * 5
+const roundToFive = (value: number): number => Math.sign(value) * Math.ceil(Math.abs(value) / 5) * 5
 
 /** Rounds up to an integer with two significant digits at most, for readability. */
 function roundStep(step: number): number {
@@ -15,22 +15,22 @@ function roundStep(step: number): number {
 export const fineScaleLimit = 2.5
 
 /** The values of the grid lines from top to bottom; one of them is zero. */
-export function linesFor(values: number[]): number[] {
+export function getGridLines(values: number[]): number[] {
   const size = Math.max(...values.map(Math.abs))
   if (size && size <= fineScaleLimit && !values.every(Number.isInteger))
-    return linesFor(values.map((value) => value * 10)).map((line) => line / 10)
-  const max = round(Math.max(0, ...values))
-  const min = round(Math.max(0, ...values.map((value) => -value)))
+    return getGridLines(values.map((value) => value * 10)).map((line) => line / 10)
+  const max = roundToFive(Math.max(0, ...values))
+  const min = roundToFive(Math.max(0, ...values.map((value) => -value)))
   if (!max && !min) return [1, 0]
   const steps = Array.from({ length: divisions + 1 }, (_, above) => Math.max(max && max / above, min && min / (divisions - above)))
-  const least = Math.min(...steps)
-  const above = steps.indexOf(least)
-  const step = roundStep(least)
+  const minStep = Math.min(...steps)
+  const above = steps.indexOf(minStep)
+  const step = roundStep(minStep)
   return Array.from({ length: divisions + 1 }, (_, i) => (above - i) * step)
 }
 
 /** Shortens a number for an axis label. */
-export function short(value: number): string {
+export function shortenNumber(value: number): string {
   const size = Math.abs(value)
   if (size < 1) return String(Number(value.toPrecision(2)))
   const [worth, unit] = size >= 1e8 ? [1e8, '亿'] : size >= 1e4 ? [1e4, '万'] : [1, '']
@@ -49,13 +49,13 @@ export interface Series {
 
 export function toSeries(points: ChartPoint[], colors: string[]): { categories: string[]; series: Series[] } {
   const categories = [...new Set(points.map(({ text }) => text))]
-  const places = new Map(categories.map((text, i) => [text, i]))
+  const indexes = new Map(categories.map((text, i) => [text, i]))
   const series = new Map<string, Series>()
   for (const { group, text, value } of points) {
     const color = colors[series.size % colors.length]!
     if (!series.has(group)) series.set(group, { name: group, color, values: categories.map(() => undefined) })
     const { values } = series.get(group)!
-    values[places.get(text)!] = value
+    values[indexes.get(text)!] = value
   }
   return { categories, series: [...series.values()] }
 }

@@ -54,7 +54,7 @@ export function buildForm(parts: FormParts): BuiltForm {
   const { infos, triggers } = initQuoteData(isShow ? [] : (parts.quotes ?? []))
   const defaults = valuesOf(isShow ? undefined : parts.defaults)
   const stored = valuesOf(parts.stored)
-  const depended = { ...definition.elDependence?.beDependence, ...definition.elDependence?.staticDependence }
+  const dependencies = { ...definition.elDependence?.beDependence, ...definition.elDependence?.staticDependence }
   let needsQueue = Object.keys(infos).length > 0
 
   function element(
@@ -90,7 +90,7 @@ export function buildForm(parts: FormParts): BuiltForm {
     }
     item.funcInfo = markRaw(functionInfo(item, rights, isShow))
     if (!isShow && definition.elDependence) {
-      item.needComputed = key in depended
+      item.needComputed = key in dependencies
       needsQueue ||= item.needComputed
       if (elementConfig.el || elementConfig.external_value === true) item.funcInfo.canEdit = false
     }
@@ -155,16 +155,16 @@ export function buildForm(parts: FormParts): BuiltForm {
     list.unshift(...list.splice(list.indexOf(miniMap), 1))
   }
 
-  const find = (un?: string) => list.find((item) => item.un === un)
+  const findItem = (un?: string) => list.find((item) => item.un === un)
   const mapEnd: string = (miniMap?.elementConfig.map_plan && miniMap.elementConfig.map_end) || ''
   const [end, endChild] = mapEnd.split('.')
-  if (endChild) Object.assign(find(end) ?? {}, { miniMapBind: endChild })
-  else if (end) Object.assign(find(end) ?? {}, { hadBoundMiniMap: true })
+  if (endChild) Object.assign(findItem(end) ?? {}, { miniMapBind: endChild })
+  else if (end) Object.assign(findItem(end) ?? {}, { hadBoundMiniMap: true })
   setFieldWidths(rights.widthRate, list, miniMap?.un)
   if (!isShow) {
     for (const plugin of list.filter(({ elementName, funcInfo }) => elementName === 'ocr_plugin' && funcInfo.canShow)) {
       const [un, childUn] = String(plugin.elementConfig.bindingConfig ?? '').split('.')
-      const target = childUn ? find(un)?.childWidgetMap?.[childUn] : find(un)
+      const target = childUn ? findItem(un)?.childWidgetMap?.[childUn] : findItem(un)
       if (target) (target.ocr ??= []).push({ ...plugin })
     }
   }
@@ -179,7 +179,7 @@ export function buildForm(parts: FormParts): BuiltForm {
 function columnLook(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
   const { elementName, elementConfig: config, funcInfo } = column
   const isRowNo = elementName === 'row_no'
-  const held = valueKindOf(elementName)
+  const valueKind = valueKindOf(elementName)
   if (isSystemField(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
   return {
     isChild: true,
@@ -188,11 +188,15 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     width: isRowNo ? 60 : Number(config.width_in_sub_form) || undefined,
     letters: nameLetters,
     // The id of a video is useless in a table.
-    hide: !funcInfo.canShow || held === 'video',
+    hide: !funcInfo.canShow || valueKind === 'video',
     required: funcInfo.notNull,
-    showImg: held === 'pictures',
+    showImg: valueKind === 'pictures',
     ...numberLook(elementName, config),
-    ...(held === 'number' && { total: true, fixedLen: Number(config.data_rule) || 0, removePointZero: config.trailing_zeros === '移除' }),
+    ...(valueKind === 'number' && {
+      total: true,
+      fixedLen: Number(config.data_rule) || 0,
+      removePointZero: config.trailing_zeros === '移除',
+    }),
   }
 }
 

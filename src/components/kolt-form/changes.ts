@@ -1,10 +1,10 @@
 import { isEqual } from '@/submit/comparing'
-import { mostChoices, splitKeys, takesSeveral } from './choices'
+import { maxChoicesOf, splitKeys, takesSeveral } from './choices'
 import { valueKindOf } from './elementTypes'
 import { isDataField, parseJson } from './formUtils'
 import { positionKey, type InputLog } from './input-log'
 import type { AnyElement } from './form-types'
-import { holdsFiles, isGrid, mostFiles, namesOf } from './media'
+import { holdsFiles, isGrid, maxFilesOf, namesOf } from './media'
 import { wasQuoted } from './quotes'
 import type { FieldValue } from './types'
 
@@ -17,31 +17,31 @@ interface ComparisonInput {
   sent?: readonly FieldValue[]
 }
 
-type Now = Record<string, { formElements: FieldValue; changed?: boolean } | undefined>
+type CurrentValues = Record<string, { formElements: FieldValue; changed?: boolean } | undefined>
 
 interface Difference {
-  theirs: FieldValue
+  incoming: FieldValue
   own: FieldValue
   /** Set if both have changed the value: fields with several entries combine them, others keep the user's value. */
   merged?: FieldValue
 }
 
-function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [] }: ComparisonInput): Difference[] {
+function differences(response: readonly FieldValue[], current: CurrentValues, { fields, sent = [] }: ComparisonInput): Difference[] {
   const before = new Map(sent.map((value) => [value.un, value]))
-  return answer.flatMap((theirs) => {
-    const { un } = theirs
-    const own = now[un]?.formElements
+  return response.flatMap((incoming) => {
+    const { un } = incoming
+    const own = current[un]?.formElements
     if (!own) return []
     const base = before.get(un) ?? own
     // Almost all cells of a large table return here.
-    if (isSameValue(theirs, base) || un === 'row_no' || !isDataField(un)) return []
-    return { theirs, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, theirs) }
+    if (isSameValue(incoming, base) || un === 'row_no' || !isDataField(un)) return []
+    return { incoming, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, incoming) }
   })
 }
 
 /** The values to write into a form or row, from a response or a newer version. */
-export const findChanges = (answer: readonly FieldValue[], now: Now, asked: ComparisonInput): FieldValue[] =>
-  differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
+export const findChanges = (response: readonly FieldValue[], current: CurrentValues, comparison: ComparisonInput): FieldValue[] =>
+  differences(response, current, comparison).flatMap(({ incoming, own, merged = incoming }) => (isSameValue(merged, own) ? [] : merged))
 
 /** The state on which a response, or a newer version of the record, is based. */
 interface Basis {
@@ -58,53 +58,53 @@ interface Basis {
  * field: not if the field was just written, or entered by the user since. With `isNewer`, it may only fill fields that were changed here.
  */
 export function findWritableChanges(
-  answer: readonly FieldValue[],
-  now: Now,
+  response: readonly FieldValue[],
+  current: CurrentValues,
   { fields, inputLog, row }: Pick<ComparisonInput, 'fields'> & { inputLog: InputLog; row?: string },
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
-  const changes = findChanges(answer, now, { fields, sent }).filter(
+  const changes = findChanges(response, current, { fields, sent }).filter(
     ({ un }) => isNewer || !inputLog.hasEntrySince(positionKey(un, row), since),
   )
-  const brought = new Set(changes.map(({ un }) => un))
-  const isFree = (un: string) => !brought.has(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
-  return { changes, mayFill: (un) => isFree(un) && (!isNewer || Boolean(now[un]?.changed)) }
+  const changedFields = new Set(changes.map(({ un }) => un))
+  const isUntouched = (un: string) => !changedFields.has(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
+  return { changes, mayFill: (un) => isUntouched(un) && (!isNewer || Boolean(current[un]?.changed)) }
 }
 
 /**
  * Other users' values that the user's own replace. Equal numbers count as well, unless a quote has filled them in: if two users have both
  * counted 3, there are 6.
  */
-export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, asked: ComparisonInput): FieldValue[] =>
-  differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
-    const isCounted = valueKindOf(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
-    return merged === own && (isCounted || !isSameValue(theirs, own)) ? theirs : []
+export const findOverwrittenValues = (response: readonly FieldValue[], current: CurrentValues, comparison: ComparisonInput): FieldValue[] =>
+  differences(response, current, comparison).flatMap(({ incoming, own, merged }) => {
+    const isCounted = valueKindOf(comparison.fields[incoming.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
+    return merged === own && (isCounted || !isSameValue(incoming, own)) ? incoming : []
   })
 
 const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isEqual(a.sv, b.sv) && isEqual(a.rv, b.rv))
 
-function merge(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
-  if (field && isGrid(field)) return mergeGrid(own, base, theirs)
-  const most = field ? mostEntries(field) : 1
-  if (most === 1) return own
+function merge(field: Field | undefined, own: FieldValue, base: FieldValue, incoming: FieldValue): FieldValue {
+  if (field && isGrid(field)) return mergeGrid(own, base, incoming)
+  const maxEntries = field ? maxEntriesOf(field) : 1
+  if (maxEntries === 1) return own
   const isIn = (entries: Entry[], { key }: Entry) => entries.some((it) => it.key === key)
-  const [mine, before, others] = [entriesOf(own), entriesOf(base), entriesOf(theirs)]
-  const left = mine.filter((it) => isIn(others, it) || !isIn(before, it))
+  const [mine, before, others] = [entriesOf(own), entriesOf(base), entriesOf(incoming)]
+  const keptEntries = mine.filter((it) => isIn(others, it) || !isIn(before, it))
   const added = others.filter((it) => !isIn(before, it) && !isIn(mine, it))
-  return valueOf(own.un, [...left, ...added].slice(0, most), field!)
+  return valueOf(own.un, [...keptEntries, ...added].slice(0, maxEntries), field!)
 }
 
 /** In a grid of pictures, each cell is merged separately. */
-function mergeGrid(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
-  const [mine = [], before = [], others = []] = [own, base, theirs].map(({ sv }) => splitKeys(sv))
-  const places = mine.length > others.length ? mine : others
-  const ids = places.map((_, i) => ((mine[i] ?? '') === (before[i] ?? '') ? others[i] : mine[i]) ?? '')
+function mergeGrid(own: FieldValue, base: FieldValue, incoming: FieldValue): FieldValue {
+  const [mine = [], before = [], others = []] = [own, base, incoming].map(({ sv }) => splitKeys(sv))
+  const cells = mine.length > others.length ? mine : others
+  const ids = cells.map((_, i) => ((mine[i] ?? '') === (before[i] ?? '') ? others[i] : mine[i]) ?? '')
   return { ...own, sv: ids.some(Boolean) ? ids.join() : '' }
 }
 
-function mostEntries(field: Field): number {
-  if (holdsFiles(field)) return mostFiles(field)
-  if (valueKindOf(field.elementName) === 'choice') return mostChoices(field)
+function maxEntriesOf(field: Field): number {
+  if (holdsFiles(field)) return maxFilesOf(field)
+  if (valueKindOf(field.elementName) === 'choice') return maxChoicesOf(field)
   return takesSeveral(field) ? Infinity : 1
 }
 

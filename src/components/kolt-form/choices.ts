@@ -26,7 +26,7 @@ export function branchesOf(config: ElementConfig): EnumNode[] {
 
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
 
-export const mostChoices = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || Infinity
+export const maxChoicesOf = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || Infinity
 
 /** Person fields that also accept parts of the organisation, such as departments. */
 export const takesMixed = ({ elementName, elementConfig }: Field): boolean =>

@@ -87,8 +87,8 @@ export const elementTypes: Record<string, ElementType> = {
 export const valueKindOf = (elementName: string): ValueKind =>
   elementTypes[elementName]?.valueKind ?? (elementName?.endsWith('_plugin') ? 'nothing' : 'text')
 
-export const typesWithValue = (...held: ValueKind[]): string[] =>
-  Object.keys(elementTypes).filter((type) => held.includes(valueKindOf(type)))
+export const typesWithValue = (...kinds: ValueKind[]): string[] =>
+  Object.keys(elementTypes).filter((type) => kinds.includes(valueKindOf(type)))
 
 /** Whether a row can show the value, in a table of records or in a sub-form. The id of a video is useless there. */
 export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(valueKindOf(elementName))

@@ -19,15 +19,15 @@ export class FollowUps {
    * In a new form or row, runs the formulas for default values; they fill only empty fields. If nothing was saved or copied (`isFresh`), a
    * default other than 0 also replaces a 0 that is neither entered nor calculated.
    */
-  followDefaults(isNew: boolean, isFresh: boolean): void {
+  calculateFromDefaults(isNew: boolean, isFresh: boolean): void {
     const { form } = this
     const isZero = (value: unknown) => Number(value) === 0
     for (const item of form.list) {
       const { sv } = item.formElements
       if (isEmpty(sv)) continue
       this.lastCheckedValues.set(item.un, textOf(sv))
-      const isStart = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.inputRankOf(positionKey(un, rowOf(item)))
-      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isStart(un)))
+      const isInitialZero = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.inputRankOf(positionKey(un, rowOf(item)))
+      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isInitialZero(un)))
     }
   }
   /** Copied values count as input, so that quotes don't overwrite them; only computed fields change. */
@@ -77,12 +77,12 @@ export class FollowUps {
     if (item.triOtherWigQ) this.form.quotes.resetQuotes(item.triOtherWigQ, quote)
   }
   /** After the app has written a value: starts what depends on it, as far as its origin allows, to prevent endless loops. */
-  continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
+  startAfterWrite(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
     if (this.form.isShow()) return
     this.checkForChange(item)
-    const setOff = requestsCausedBy(origin, item, quote)
-    if (setOff.quote) this.form.recordForm.addQuote(item)
-    if (setOff.dependents) this.startDependents(item, quote)
+    const requests = requestsCausedBy(origin, item, quote)
+    if (requests.quote) this.form.recordForm.addQuote(item)
+    if (requests.dependents) this.startDependents(item, quote)
     this.calculate(item, mayFill)
   }
   /**

@@ -12,7 +12,7 @@ import { FollowUps } from './follow-ups'
 import { sameFieldValue, sameValue } from './formUtils'
 import { rowOf, positionKey } from './input-log'
 import type { AnyElement, FieldRule, FillingQuote, FormQuotes, QuoteCards, RequestContext, WriteExtra, WriteOrigin } from './form-types'
-import { addFiles, filesOf, filesValue, mostFiles } from './media'
+import { addFiles, filesOf, filesValue, maxFilesOf } from './media'
 import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
 import type { ExtParam, FieldValue, SubformColumn } from './types'
@@ -166,7 +166,7 @@ export abstract class FormModel {
     if (this.failures[un]) this.checkField(un)
     // A computation may format an equal value differently each time; the field's quote would then overwrite newer input.
     if (origin === 'computed' && readsAsBefore) this.followUps.checkForChange(item)
-    else this.followUps.continueQuoteComputed(item, origin, extra)
+    else this.followUps.startAfterWrite(item, origin, extra)
   }
   /** Selects the new text if the field has the focus, so that typing replaces it. */
   private selectOpen(un: string): void {
@@ -181,11 +181,11 @@ export abstract class FormModel {
   values(): FieldValue[] {
     return this.list.map(({ formElements }) => formElements)
   }
-  applyResponse(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
+  applyResponse(response: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
     const { requestContext, quote } = extra
     const { inputLog } = this.recordForm
     const row = rowOf(this.list[0]!)
-    const own = answer.filter(({ un }) => un in this.listMap)
+    const own = response.filter(({ un }) => un in this.listMap)
     const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
     const tables = values.filter(({ un }) => this.listMap[un]!.elementName === 'subform')
     const single = values.filter((value) => !tables.includes(value))
@@ -207,9 +207,9 @@ export abstract class FormModel {
     if (!item || fireUn !== fieldKey(item as SubformColumn)) return value
     const { sv, rv } = item.formElements
     const own = filesOf(sv, rv)
-    const most = mostFiles(item)
-    const { files, left } = addFiles(own, filesOf(value.sv, value.rv), most)
-    if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
+    const maxFiles = maxFilesOf(item)
+    const { files, left } = addFiles(own, filesOf(value.sv, value.rv), maxFiles)
+    if (left.length) toast(`最多${maxFiles}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
     return files.length > own.length ? { un: value.un, ...filesValue(files) } : item.formElements
   }
   /** Whether a quote has filled the field. A saved value that is unchanged counts as well, because it may be from a quote. */

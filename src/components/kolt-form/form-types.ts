@@ -37,7 +37,7 @@ export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'fireCom
 /** The state to which a response refers. */
 export interface RequestContext extends Cause {
   /** In a request for several rows: the `since` of each, by row key. */
-  sinceIn?: Map<string | undefined, number>
+  sinceByRow?: Map<string | undefined, number>
   /** The field values at that time. */
   values?: FieldValue[]
   /** The sub-form rows in the request: a response identifies rows by their index there. */
@@ -138,7 +138,7 @@ export interface FormBefore extends SerializedForm {
 }
 
 /** The rows of a sub-form in a response. */
-export type AnsweredRows = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
+export type ResponseRows = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
 
 export interface SerializedRows {
   rows: SubformRow[]

@@ -1,4 +1,4 @@
-import { numberIn } from '@/corvex-ui/components/d-input/number'
+import { parseNumberText } from '@/corvex-ui/components/d-input/number'
 import { chinaNow } from '@/shell/clock'
 import type { ElementConfig, FieldValue, FormMode, SubformRow } from './types'
 
@@ -111,23 +111,23 @@ export function retAutoNumber(
   const length = Number(incrementRule.length)
 
   let date: { from: number; text: string } | undefined
-  let at = 0
+  let position = 0
   for (const part of begin) {
     if (!part.value) continue
-    if (part.type === '时间') date = { from: at, text: textOf(part) }
-    at += textOf(part).length + (part.separator ?? '').length
+    if (part.type === '时间') date = { from: position, text: textOf(part) }
+    position += textOf(part).length + (part.separator ?? '').length
   }
-  const [from, to] = [at, at + length]
-  at = to
+  const [from, to] = [position, position + length]
+  position = to
   for (const part of end) {
     if (!part.value) continue
-    at += (part.separator ?? '').length
-    if (part.type === '时间') date = { from: at, text: textOf(part) }
-    at += textOf(part).length
+    position += (part.separator ?? '').length
+    if (part.type === '时间') date = { from: position, text: textOf(part) }
+    position += textOf(part).length
   }
 
   const sequence = (number: string) => Number(number.slice(from, to)) || 0
-  const floor = defaultNumber ? sequence(defaultNumber) : 0
+  const minNumber = defaultNumber ? sequence(defaultNumber) : 0
   const restarts = incrementRule.type === '按时间递增'
   const counted = rows
     .map((row) => String(row[un]?.formElements.rv ?? ''))
@@ -135,7 +135,7 @@ export function retAutoNumber(
     .map(sequence)
   if (!counted.length && !defaultNumber) return { success: true, info: '' }
 
-  const next = Math.max(floor, counted.length ? Math.max(...counted) + Number(incrementRule.increment) : floor)
+  const next = Math.max(minNumber, counted.length ? Math.max(...counted) + Number(incrementRule.increment) : minNumber)
   if (String(next).length > length) return { success: false, info: '' }
   const head = begin.filter(({ value }) => value).map((part) => textOf(part) + (part.separator ?? ''))
   const tail = end.filter(({ value }) => value).map((part) => (part.separator ?? '') + textOf(part))
@@ -143,28 +143,28 @@ export function retAutoNumber(
 }
 
 const digits = '零壹贰叁肆伍陆柒捌玖'
-const places = ['元', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万', '拾', '佰', '仟']
+const placeUnits = ['元', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万', '拾', '佰', '仟']
 
 /** Whether a text field converts numbers to Chinese amounts when the user leaves it. */
-export const writesOut = ({ range_num_uppercase }: ElementConfig): boolean => range_num_uppercase === '阿拉伯数字转大写金额'
+export const convertsToChinese = ({ range_num_uppercase }: ElementConfig): boolean => range_num_uppercase === '阿拉伯数字转大写金额'
 
 /** Whether a text contains only characters of Chinese amounts. */
-export const isWrittenOut = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
+export const isChineseAmount = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
 
 /** "105" or "￥105.00" → "壹佰零伍元"; other texts are only returned without spaces. */
 export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {
   const text = String(amount ?? '').replace(/\s/g, '')
-  const number = numberIn(text) ?? ''
+  const number = parseNumberText(text) ?? ''
   if (!/^(0|[1-9]\d{0,15})(\.\d{1,3})?$/.test(number)) return text
   if (Number(number) === 0) return '零元'
   const [whole = '', decimals = ''] = number.split('.')
-  const words = [...whole].map((digit, i) => {
-    const place = whole.length - i
-    if (digit !== '0') return digits[Number(digit)]! + places[place - 1]!
-    const unit = { 13: '万', 9: '亿', 5: Number(whole.slice(-8, -4)) ? '万' : '', 1: '元' }[place] ?? ''
-    return unit + (place > 1 && whole[i + 1] !== '0' ? '零' : '')
+  const parts = [...whole].map((digit, i) => {
+    const digitPosition = whole.length - i
+    if (digit !== '0') return digits[Number(digit)]! + placeUnits[digitPosition - 1]!
+    const unit = { 13: '万', 9: '亿', 5: Number(whole.slice(-8, -4)) ? '万' : '', 1: '元' }[digitPosition] ?? ''
+    return unit + (digitPosition > 1 && whole[i + 1] !== '0' ? '零' : '')
   })
-  const yuan = words.join('')
+  const yuan = parts.join('')
   const cents = [...decimals].map((digit, i) => (digit === '0' ? '' : digits[Number(digit)]! + '角分厘'[i]!))
   return (yuan === '元' ? '' : yuan) + cents.join('')
 }

@@ -95,40 +95,40 @@ export function* linkedValues(
   }
 }
 
-/** A new value in a row. Unless it `isSure`, the current value may be the user's input. */
-export interface Following {
+/** A new value in a row. Unless it `isCertain`, the current value may be the user's input. */
+export interface CalculatedValue {
   target: AnyElement
   value: FieldValue
-  isSure: boolean
+  isCertain: boolean
 }
 
 /**
  * Recalculates a row after a number of the form has changed. Of two linked values, the one changes that equals its formula's result with
- * the previous number; if both do, the one with the lower rank in `ownOf`. Other values are the user's input and stay. If there was no
+ * the previous number; if both do, the one with the lower rank in `inputRankOf`. Other values are the user's input and stay. If there was no
  * result before, an empty value or the initial 0 counts as equal.
  */
-export function followingValues(
+export function recalculateValues(
   item: AnyElement,
   fields: AnyElement[],
   valueOf: Numbers,
   valueBefore: Numbers,
-  ownOf: (un: string) => number,
-  isStart: (un: string) => boolean,
-): Following[] {
-  const ownIn = ({ target }: Link) => (target ? ownOf(target.un) : 0)
-  const fits = (link: Link) => {
+  inputRankOf: (un: string) => number,
+  isInitial: (un: string) => boolean,
+): CalculatedValue[] {
+  const rankOf = ({ target }: Link) => (target ? inputRankOf(target.un) : 0)
+  const isFormulaResult = (link: Link) => {
     if (!link.target || !('isChild' in link.target)) return false
     const [value, text] = [valueOf(link.target), resultOf(link, fields, valueBefore)]
-    if (text === undefined) return isEmpty(value) || (Number(value) === 0 && isStart(link.target.un))
+    if (text === undefined) return isEmpty(value) || (Number(value) === 0 && isInitial(link.target.un))
     return !isEmpty(value) && Number(value) === Number(text)
   }
-  return linksOf(item, fields).flatMap(([link, back]) => {
-    if ([link, back].every(({ target }) => target && isEmpty(valueOf(target)))) return []
-    const fitting = (ownIn(back) < ownIn(link) ? [back, link] : [link, back]).filter(fits)
-    const target = fitting[0]?.target
-    const text = target && resultOf(fitting[0]!, fields, valueOf)
+  return linksOf(item, fields).flatMap(([link, reverse]) => {
+    if ([link, reverse].every(({ target }) => target && isEmpty(valueOf(target)))) return []
+    const candidates = (rankOf(reverse) < rankOf(link) ? [reverse, link] : [link, reverse]).filter(isFormulaResult)
+    const target = candidates[0]?.target
+    const text = target && resultOf(candidates[0]!, fields, valueOf)
     if (text === undefined) return []
-    const isSure = fitting.length < 2 || ownIn(back) !== ownIn(link) || Number(text) === Number(valueOf(target!))
-    return { target: target!, value: { un: target!.un, sv: text, rv: text }, isSure }
+    const isCertain = candidates.length < 2 || rankOf(reverse) !== rankOf(link) || Number(text) === Number(valueOf(target!))
+    return { target: target!, value: { un: target!.un, sv: text, rv: text }, isCertain }
   })
 }

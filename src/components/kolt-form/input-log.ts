@@ -22,7 +22,7 @@ export interface Cause {
 type InputEntry = [position: string, moment: number, isCalculated: boolean]
 
 /** Values can depend on each other in a circle, so that requests would never end. */
-const mostRounds = 5
+const maxRounds = 5
 
 /**
  * The order in which the user enters values: input takes precedence over the responses to earlier requests. A rebuilt form or a restored
@@ -47,7 +47,7 @@ export class InputLog {
 
   /** Too many responses have triggered each other: no further request may follow. */
   get hasReachedRoundLimit(): boolean {
-    return this.cause.round > mostRounds
+    return this.cause.round > maxRounds
   }
 
   /** Writes a response. What it triggers keeps its `since`, with the next `round`. */

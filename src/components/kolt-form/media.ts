@@ -40,14 +40,14 @@ export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): bo
 export const isGrid = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): boolean =>
   valueKindOf(elementName) === 'pictures' && elementConfig.show_type === '九宫格模式'
 
-export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
+export const maxFilesOf = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
   Number(elementConfig.max_number) || (valueKindOf(elementName) === 'pictures' ? 9 : 999)
 
 /** Adds the files that a field doesn't contain yet; `left` are those beyond the limit. */
-export function addFiles(own: FileName[], more: FileName[], most: number): { files: FileName[]; left: FileName[] } {
-  const fresh = more.filter(({ id }) => !own.some((file) => file.id === id))
-  const room = Math.max(0, most - own.length)
-  return { files: [...own, ...fresh.slice(0, room)], left: fresh.slice(room) }
+export function addFiles(own: FileName[], more: FileName[], maxFiles: number): { files: FileName[]; left: FileName[] } {
+  const newFiles = more.filter(({ id }) => !own.some((file) => file.id === id))
+  const room = Math.max(0, maxFiles - own.length)
+  return { files: [...own, ...newFiles.slice(0, room)], left: newFiles.slice(room) }
 }
 
 /** The uploaded pictures, without failed and pending ones. */
@@ -58,9 +58,9 @@ export const storedPictures = (entries: PictureEntry[], key: 'fileRefId' | 'id' 
     return id && !error && progress === 100 ? [{ id, name }] : []
   })
 
-export const requiredRule = (message: string, passes?: (value: unknown) => boolean): FieldRule => ({
-  required: !passes,
+export const requiredRule = (message: string, isValid?: (value: unknown) => boolean): FieldRule => ({
+  required: !isValid,
   message,
   trigger: ['change', 'blur'],
-  ...(passes && { validator: (_: unknown, value: unknown) => passes(value) }),
+  ...(isValid && { validator: (_: unknown, value: unknown) => isValid(value) }),
 })

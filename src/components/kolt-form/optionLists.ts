@@ -23,8 +23,8 @@ export class OptionLists {
 
   /** Loads the missing lists; returns whether none is missing now. */
   async load(): Promise<boolean> {
-    const came = await Promise.all([this.loadKind('getEnumBatch'), this.loadKind('getCascadeBatch')])
-    this.missing = came.includes(false)
+    const results = await Promise.all([this.loadKind('getEnumBatch'), this.loadKind('getCascadeBatch')])
+    this.missing = results.includes(false)
     this.loads++
     return !this.missing
   }

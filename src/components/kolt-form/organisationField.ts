@@ -35,10 +35,10 @@ export const organisationField = (kind: PickerKind) =>
           ...(kind === 'staff' && { mix: takesMixed(item) }),
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
         }
-        void choosePersons(params, (answer) => {
+        void choosePersons(params, (selection) => {
           // The selection is unchanged: writing it again could change the stored format.
-          if (answer.ids.join() === params.chosen!.map(({ sourceId }) => sourceId).join()) return
-          this.setValue(storedValue(kind, answer), answer.names.join())
+          if (selection.ids.join() === params.chosen!.map(({ sourceId }) => sourceId).join()) return
+          this.setValue(storedValue(kind, selection), selection.names.join())
           this.doComputedAndQuote()
         })
       },

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { quiet, background } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
 import { payForm, getPaymentKey } from '@/pages/bcenterbiz/pay/open'
@@ -8,7 +8,7 @@ import { ifUnchanged } from '@/submit/if-unchanged'
 import type { Check } from '@/submit/submit-and-verify'
 import { bus } from '@/shell/events'
 import { begunPayments } from '@/utils/begun-payments'
-import { payment, type FollowedPayment } from '@/utils/payment'
+import { payment, type TrackedPayment } from '@/utils/payment'
 import { showError } from '@/utils/show-error'
 import { parseJson } from './formUtils'
 import type { RecordForm } from './b-form/record-form'
@@ -27,7 +27,7 @@ export interface PayableRecord {
 }
 
 /** What the page shows for a payment field: the payment button, and the state of a payment that was started. */
-export interface PayOffer extends Pick<FollowedPayment, 'state'> {
+export interface PayOffer extends Pick<TrackedPayment, 'state'> {
   shows: boolean
   /** Nothing can be paid now; a tap on the button shows why. */
   isRefused?: boolean
@@ -38,7 +38,7 @@ export const noOffer: PayOffer = { shows: false, state: '' }
 export type PayOffers = Map<string, PayOffer | undefined>
 
 /** The field that uses the button: the first one that is unpaid or has a pending payment. */
-export function payingField(offers: PayOffers): string | undefined {
+export function findPayingField(offers: PayOffers): string | undefined {
   const list = [...offers]
   const isDue = (offer?: PayOffer) => !offer || offer.state || (offer.shows && !offer.isRefused)
   const [un] = list.find(([, offer]) => isDue(offer)) ?? list.find(([, offer]) => offer?.shows) ?? []
@@ -46,9 +46,9 @@ export function payingField(offers: PayOffers): string | undefined {
 }
 
 /** Updates the offer of a field, and returns the one that the page shows. */
-export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayOffer {
+export function updateOffer(offers: PayOffers, un: string, offer: PayOffer): PayOffer {
   offers.set(un, offer)
-  return offers.get(payingField(offers) ?? '') ?? noOffer
+  return offers.get(findPayingField(offers) ?? '') ?? noOffer
 }
 
 /**
@@ -56,9 +56,9 @@ export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayO
  * visible.
  */
 export function offersPayment({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormModel, item: AnyElement): boolean {
-  const isSeen = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
+  const isSimilarVisible = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
     funcInfo.canShow && elementName === item.elementName && elementConfig.type === item.elementConfig.type
-  return realIsEdit === 'Show' && (item.funcInfo.canShow || !list.some(isSeen))
+  return realIsEdit === 'Show' && (item.funcInfo.canShow || !list.some(isSimilarVisible))
 }
 
 type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo' | 'vJSESSIONID'>
@@ -70,17 +70,13 @@ export const loadPaymentState = (
 ): Promise<PaymentState> => $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], options)
 
 /** Tracks a payment that was started on the payment page; without a record there is nothing to pay. */
-export function trackRecordPayment(
-  payer: Payer,
-  record: () => PayableRecord | undefined,
-  refresh: () => Promise<unknown>,
-): FollowedPayment {
-  const about = () => {
+export function trackRecordPayment(payer: Payer, record: () => PayableRecord | undefined, refresh: () => Promise<unknown>): TrackedPayment {
+  const getKey = () => {
     const it = record()
     return it ? getPaymentKey(it) : ''
   }
   const isPaid = async () => (await loadPaymentState(payer, record()!, background)).code === 'completed'
-  return payment.track(payer, about, refresh, { isPaid })
+  return payment.track(payer, getKey, refresh, { isPaid })
 }
 
 /**
@@ -89,21 +85,21 @@ export function trackRecordPayment(
  */
 export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
-  const isBegun = begunPayments(payer)
+  const isStarted = begunPayments(payer)
     .all()
     .some(({ about }) => about.startsWith(getPaymentKey({ dataId, uniqueName: '' })))
-  return isBegun ? `${refusal}\n如已付款，单据可能还在更新，请稍后再提交` : refusal
+  return isStarted ? `${refusal}\n如已付款，单据可能还在更新，请稍后再提交` : refusal
 }
 
 /** The platform charges the saved amount: it must still be the one that the user saw. */
 export function chargeOf({ record, view }: RecordForm, { paymentConfig }: ElementConfig) {
   const { amountField } = parseJson<{ amountField?: string }>(paymentConfig, {})
-  const amountIn = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
+  const getAmount = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
     formElements.find(({ un }) => un === amountField)?.sv
-  const amount = amountIn(record)
+  const amount = getAmount(record)
   const check = ifUnchanged({
     expected: amount,
-    read: async () => amountIn(await view.readStored!()),
+    read: async () => getAmount(await view.readStored!()),
     show: () => void bus.emit('refreshFormDetail'),
     message: '单据金额已有变化，请核对后再支付',
   })
@@ -112,7 +108,7 @@ export function chargeOf({ record, view }: RecordForm, { paymentConfig }: Elemen
 
 async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): Promise<string | undefined> {
   if (fromPage !== 'outer_chain') return vUserInfo.attributes?.mainIdentityId
-  const account = await $d.api.org.authinfo({ systemid: platform }, [], quiet)
+  const account = await $d.api.org.authinfo({ systemid: platformSystemid }, [], quiet)
   return account.attributes?.mainIdentityId
 }
 

@@ -3,7 +3,7 @@ import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/typ
 import type { RecordSaveReply } from '@/http/groups/form'
 import { submitAndVerify, type Check } from '@/submit/submit-and-verify'
 import type { Page } from '@/shell/page'
-import { givenOf, hasSubmittedValues, type SentRecord } from './sent-record'
+import { getUserInput, hasSubmittedValues, type SentRecord } from './sent-record'
 
 /** What `RecordSaver` needs from its page. */
 export interface SaveTarget {
@@ -18,7 +18,7 @@ export interface SaveTarget {
    * For forms: an earlier save without a response has resulted in `stored`. Merges it, and returns what is still to be sent. Without this,
    * the same data is sent again with the new version.
    */
-  takeStored?: (earlier: SentRecord, stored: FormDataRecord) => Promise<SentRecord | undefined>
+  mergeStored?: (earlier: SentRecord, stored: FormDataRecord) => Promise<SentRecord | undefined>
   /** Loads the newest records, to find a new one among them. */
   list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
   /** Where the user finds the records, and the page whose enterprise they belong to. */
@@ -36,7 +36,7 @@ export async function undefinedIfDeleted<T>(reading: Promise<T>): Promise<T | un
 }
 
 /** Some servers return nothing after a save. */
-const unsaid: RecordSaveReply = { formData: [] }
+const emptyReply: RecordSaveReply = { formData: [] }
 
 /** The same changes, based on a newer version of the record. */
 export const withVersionOf = ({ version }: FormDataRecord, sent: SentRecord): SentRecord => ({
@@ -49,26 +49,26 @@ export class RecordSaver {
   /** Changes without a response, which may have been saved. */
   private unanswered?: SentRecord
 
-  constructor(private post: SaveTarget) {}
+  constructor(private target: SaveTarget) {}
 
   /** `undefined`: nothing was sent. */
   send(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    return this.post.fetch ? this.change(sent, proceed) : this.create(sent, proceed)
+    return this.target.fetch ? this.change(sent, proceed) : this.create(sent, proceed)
   }
 
   /** The record, if another version was saved since these changes were made. */
   async newerThan({ version }: SavedFormRecord): Promise<FormDataRecord | undefined> {
-    const now = await this.post.fetch?.()
+    const now = await this.target.fetch?.()
     return now && String(now.version) !== String(version) ? now : undefined
   }
 
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    const { kind, check, save, list, where, page } = this.post
+    const { kind, check, save, list, where, page } = this.target
     let reply: RecordSaveReply | undefined
-    const outcome = await submitAndVerify(async () => (reply = (await save(sent.record, proceed)) ?? unsaid), {
+    const outcome = await submitAndVerify(async () => (reply = (await save(sent.record, proceed)) ?? emptyReply), {
       kind,
       sender: page,
-      input: givenOf(sent),
+      input: getUserInput(sent),
       check,
       findCreated: list && { rows: list, matches: hasSubmittedValues },
       where,
@@ -79,14 +79,14 @@ export class RecordSaver {
 
   /** Sending a change again on top of its own result is harmless. */
   private async change(wanted: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    const { unanswered: earlier, post } = this
+    const { unanswered: earlier, target } = this
     const stored = earlier && (await this.find(earlier))
     this.unanswered = undefined
     if (stored && JSON.stringify(earlier!.record) === JSON.stringify(wanted.record)) return { formData: [{ id: stored.id! }] }
-    const sent = stored ? await (post.takeStored ? post.takeStored(earlier!, stored) : withVersionOf(stored, wanted)) : wanted
+    const sent = stored ? await (target.mergeStored ? target.mergeStored(earlier!, stored) : withVersionOf(stored, wanted)) : wanted
     if (!sent) return
     try {
-      return (await post.save(sent.record, proceed)) ?? unsaid
+      return (await target.save(sent.record, proceed)) ?? emptyReply
     } catch (failure) {
       if (!(failure instanceof ApiError && failure.hasNoResponse)) throw failure
       this.unanswered = sent
@@ -100,6 +100,6 @@ export class RecordSaver {
   /** The record, if it contains everything that was sent. */
   private async find(sent: SentRecord): Promise<FormDataRecord | undefined> {
     const now = await this.newerThan(sent.record)
-    return now && hasSubmittedValues(now, givenOf(sent)) ? now : undefined
+    return now && hasSubmittedValues(now, getUserInput(sent)) ? now : undefined
   }
 }

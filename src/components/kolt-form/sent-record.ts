@@ -16,50 +16,53 @@ const isSubform = (value: SavedFormRecord['formElements'][number]): value is { u
   Array.isArray((value.rv as SubformValue | null)?.insertDatas)
 
 /** Everything in the record that the user has entered. */
-export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
-  const isGiven = (key: string) => !fixed.includes(key)
+export function getUserInput({ record, fixed = [] }: SentRecord): SavedFormRecord {
+  const isEntered = (key: string) => !fixed.includes(key)
   const formElements = record.formElements.flatMap((value): SavedFormRecord['formElements'] => {
-    if (!isSubform(value)) return isGiven(value.un) ? [value] : []
-    const own = (row: SubformRowValue) => ({ ...row, formElements: row.formElements.filter(({ un }) => isGiven(`${value.un}.${un}`)) })
+    if (!isSubform(value)) return isEntered(value.un) ? [value] : []
+    const withEnteredValues = (row: SubformRowValue) => ({
+      ...row,
+      formElements: row.formElements.filter(({ un }) => isEntered(`${value.un}.${un}`)),
+    })
     const { insertDatas, updateDatas, ...rv } = value.rv
-    return [{ ...value, rv: { ...rv, insertDatas: insertDatas.map(own), updateDatas: updateDatas.map(own) } }]
+    return [{ ...value, rv: { ...rv, insertDatas: insertDatas.map(withEnteredValues), updateDatas: updateDatas.map(withEnteredValues) } }]
   })
   return { ...record, formElements }
 }
 
-const agree = (stored: Values, given: Values): boolean =>
+const containsValues = (stored: Values, given: Values): boolean =>
   given.every(({ un, sv, rv }) => isEqual({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
 
 /** For each given row, the saved one with its values, if any. Row numbers prove nothing, because others may have added rows above. */
-function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (SubformRowValue | undefined)[] {
-  const known = new Set(given.map(idOf).filter(Boolean))
+function findStoredRows(stored: SubformRowValue[], given: SubformRowValue[]): (SubformRowValue | undefined)[] {
+  const givenIds = new Set(given.map(idOf).filter(Boolean))
   const byId = new Map(stored.map((row) => [idOf(row), row]))
-  const added = stored.filter((row) => !known.has(idOf(row)))
+  const added = stored.filter((row) => !givenIds.has(idOf(row)))
   return given.map((row) => {
     const values = row.formElements.filter(({ un }) => un !== 'id' && un !== 'row_no')
-    const isIt = (it?: SubformRowValue) => it && agree(it.formElements, values)
+    const isSameRow = (it?: SubformRowValue) => it && containsValues(it.formElements, values)
     const id = idOf(row)
-    if (id) return isIt(byId.get(id)) ? byId.get(id) : undefined
-    const place = added.findIndex(isIt)
+    if (id) return isSameRow(byId.get(id)) ? byId.get(id) : undefined
+    const place = added.findIndex(isSameRow)
     return place < 0 ? undefined : added.splice(place, 1)[0]
   })
 }
 
-/** Whether a record contains everything that the user entered. `isWhole`: including all of its rows, as in a draft. */
+/** Whether a record contains everything that the user entered. `isComplete`: including all of its rows, as in a draft. */
 export function hasSubmittedValues(
   stored: Pick<FormDataRecord, 'formElements'>,
   { formElements }: SavedFormRecord,
-  isWhole = false,
+  isComplete = false,
 ): boolean {
-  const own = formElements.filter((value) => !isSubform(value))
+  const fieldValues = formElements.filter((value) => !isSubform(value))
   return (
-    agree(stored.formElements, own) &&
+    containsValues(stored.formElements, fieldValues) &&
     formElements.filter(isSubform).every(({ un, rv }) => {
       const rows = rowsOf(stored, un)
-      const gone = rv.deleteDatas.map(idOf)
+      const deletedIds = rv.deleteDatas.map(idOf)
       const given = [...rv.insertDatas, ...rv.updateDatas, ...rv.selectDatas]
-      if (isWhole && rows.length !== given.length) return false
-      return !rows.some((row) => gone.includes(idOf(row))) && storedAs(rows, given).every(Boolean)
+      if (isComplete && rows.length !== given.length) return false
+      return !rows.some((row) => deletedIds.includes(idOf(row))) && findStoredRows(rows, given).every(Boolean)
     })
   )
 }
@@ -68,12 +71,12 @@ const keyOf = ({ rows }: SentRecord, un: string, row: SubformRowValue) =>
   rows[un]?.find(({ number }) => number === numberOf(row))?.key ?? ''
 
 /** The ids of the new rows after a save, by row key. */
-export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string, string> {
-  const tables = givenOf(sent).formElements.filter(isSubform)
+export function idsOfNewRows(sent: SentRecord, stored: FormDataRecord): Map<string, string> {
+  const tables = getUserInput(sent).formElements.filter(isSubform)
   return new Map(
     tables.flatMap(({ un, rv }) => {
       const given = [...rv.updateDatas, ...rv.insertDatas]
-      return storedAs(rowsOf(stored, un), given).flatMap((row, i): [string, string][] =>
+      return findStoredRows(rowsOf(stored, un), given).flatMap((row, i): [string, string][] =>
         row && !idOf(given[i]!) ? [[keyOf(sent, un, given[i]!), idOf(row)]] : [],
       )
     }),

@@ -68,7 +68,7 @@ const searchSlot = (item: Field): string => slotOf({ kind: 'search', field: fiel
 const fieldsOf = ({ field, functionId = '', left }: Task): string[] => left ?? filledFields(functionId).filter((key) => key !== field)
 
 /** Whether a computation may change the field: not from another row of the same sub-form. Only the server knows more. */
-const isAbout = ({ subformId, row }: Task, { parentWidgetId, rowNoId }: Field) =>
+const mayChange = ({ subformId, row }: Task, { parentWidgetId, rowNoId }: Field) =>
   !subformId || subformId !== parentWidgetId || row === rowNoId
 
 /** A task that replaces another one also does the other's work. */
@@ -83,7 +83,7 @@ export class FormTasks {
   private list: Task[] = []
   private inFlight = new Set<Task>()
   private readonly searches = new Map<string, Promise<unknown>>()
-  private readonly shown = shallowReactive({ unresolved: [] as Task[], offeredSearch: undefined as Task | undefined })
+  private readonly reactiveState = shallowReactive({ unresolved: [] as Task[], offeredSearch: undefined as Task | undefined })
   private running = false
   private closed = false
   private hasLoadingOverlay = false
@@ -97,14 +97,14 @@ export class FormTasks {
   }
   /** Tasks that have failed or need a decision: their fields show a note. */
   get unresolved(): readonly Task[] {
-    return this.shown.unresolved
+    return this.reactiveState.unresolved
   }
   /** The search whose results are shown in an action sheet. */
   get offeredSearch(): Task | undefined {
-    return this.shown.offeredSearch
+    return this.reactiveState.offeredSearch
   }
   set offeredSearch(task) {
-    this.shown.offeredSearch = task
+    this.reactiveState.offeredSearch = task
   }
   /** All tasks, including those in flight, as plain data. */
   get openTasks(): Task[] {
@@ -123,11 +123,11 @@ export class FormTasks {
   }
 
   /** Replaces an open task of the same field. */
-  add(given: Task): void {
+  add(newTask: Task): void {
     if (this.closed) return
-    const slot = slotOf(given)
+    const slot = slotOf(newTask)
     const isNewest = trackLatest(this, slot)
-    const task = mergeTasks(this.remove(slot), given)
+    const task = mergeTasks(this.remove(slot), newTask)
     this.list.push(task)
     if (task.kind === 'search' && task.state === 'waits') {
       const search = this.sendRequest([task], false, isNewest).catch(() => {})
@@ -135,7 +135,7 @@ export class FormTasks {
       void search.then(() => this.searches.get(slot) === search && this.searches.delete(slot))
     }
     this.updateUnresolved()
-    this.wake()
+    this.scheduleNext()
   }
   private remove(slot: string): Task | undefined {
     const at = this.list.findIndex((it) => slotOf(it) === slot)
@@ -145,7 +145,7 @@ export class FormTasks {
     const unresolved = this.list.filter(({ state }) => state !== 'waits')
     // Assigned only after a change, because every field depends on it.
     if (unresolved.length !== this.unresolved.length || unresolved.some((task, i) => task !== this.unresolved[i]))
-      this.shown.unresolved = unresolved
+      this.reactiveState.unresolved = unresolved
   }
 
   /** The user has started this quote. */
@@ -174,8 +174,8 @@ export class FormTasks {
     await interactions.track(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
   }
 
-  retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
-    for (const task of this.list.filter((it) => isMeant(it) && (it.kind === 'search' || !this.isObsolete(it))))
+  retry(matches = ({ state }: Task): boolean => state === 'failed'): void {
+    for (const task of this.list.filter((it) => matches(it) && (it.kind === 'search' || !this.isObsolete(it))))
       this.add({ ...task, state: 'waits', isRepeated: true, wish: undefined, found: undefined, left: undefined })
   }
   async retrySearches(): Promise<void> {
@@ -193,15 +193,15 @@ export class FormTasks {
     return this.list.filter((task) => !this.isObsolete(task))
   }
   /** The user has decided; returns the tasks that were still open. */
-  drop(tasks: Task[]): Task[] {
-    const dropped = tasks.filter((task) => this.list.includes(task))
+  discard(tasks: Task[]): Task[] {
+    const discarded = tasks.filter((task) => this.list.includes(task))
     this.list = this.list.filter((task) => !tasks.includes(task))
     this.updateUnresolved()
-    return dropped
+    return discarded
   }
   /** Without a selection, the entered text stays. */
   choose(task: Task, text = task.text!): void {
-    this.drop([task])
+    this.discard([task])
     this.offeredSearch = undefined
     this.form.applySearchText(task, text)
   }
@@ -216,8 +216,8 @@ export class FormTasks {
   }
   /** The search that has found several texts for a field's current text. */
   findAnsweredSearch(item: Field): Task | undefined {
-    const isIt = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
-    return this.unresolved.find(isIt)
+    const isSearchOfItem = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
+    return this.unresolved.find(isSearchOfItem)
   }
   /** The note at a field that is outdated, or whose quote hasn't updated other fields. */
   getOutdatedNote(item: Field): string {
@@ -226,7 +226,7 @@ export class FormTasks {
     const source = quotes.find((task) => this.findOutdatedFields(task).includes(key))
     if (source) return `没有随「${this.form.titleOf(source.field)}」更新`
     if (quotes.some((task) => task.field === key && !fieldsOf(task).length)) return '由它带出的内容没有更新'
-    const sum = item.elementConfig?.el ? this.unresolved.find((task) => task.kind === 'sum' && isAbout(task, item)) : undefined
+    const sum = item.elementConfig?.el ? this.unresolved.find((task) => task.kind === 'sum' && mayChange(task, item)) : undefined
     return sum ? `可能没有随「${this.form.titleOf(sum.field)}」更新` : ''
   }
   /** The confirmation before a save with outdated values; `numberOf` returns the row number of a task. */
@@ -237,13 +237,13 @@ export class FormTasks {
     const lines = tasks.flatMap((task) => {
       if (task.kind === 'sum') return []
       const [title, names] = [titleOf(task.field), this.findOutdatedFields(task).map((key) => `「${titleOf(key)}」`)]
-      const place = task.subformId ? `${titleOf(task.subformId)}第 ${numberOf(task)} 行：` : ''
-      if (!names.length) return `${place}由「${title}」带出的内容没有更新，请核对。`
-      return `${place}${names.join('、')}没有随「${title}」更新，还是原来的内容。`
+      const prefix = task.subformId ? `${titleOf(task.subformId)}第 ${numberOf(task)} 行：` : ''
+      if (!names.length) return `${prefix}由「${title}」带出的内容没有更新，请核对。`
+      return `${prefix}${names.join('、')}没有随「${title}」更新，还是原来的内容。`
     })
     if (summed) lines.push(`由${summed}计算的数据没有更新，请核对。`)
-    const clears = tasks.some((task) => this.findOutdatedFields(task).length)
-    const [confirmText, cancelText] = clears ? ['清空并保存', '返回填写'] : ['仍然保存', '返回核对']
+    const hasOutdatedFields = tasks.some((task) => this.findOutdatedFields(task).length)
+    const [confirmText, cancelText] = hasOutdatedFields ? ['清空并保存', '返回填写'] : ['仍然保存', '返回核对']
     return { content: lines.join('\n'), confirmText, cancelText }
   }
 
@@ -255,17 +255,17 @@ export class FormTasks {
   }
 
   /** Starts the next request after a moment, so that changes in quick succession share one. */
-  private wake(): void {
+  private scheduleNext(): void {
     if (this.closed || this.timer || this.running || !this.isBusy) return
     this.timer = setTimeout(() => {
       this.timer = undefined
-      void this.next()
+      void this.runNext()
     }, tick)
   }
-  private async next(): Promise<void> {
+  private async runNext(): Promise<void> {
     // A search has replaced the waiting task.
     if (!this.isBusy) return this.finishIfIdle()
-    if (this.running || this.form.isLocatingMap()) return this.wake()
+    if (this.running || this.form.isLocatingMap()) return this.scheduleNext()
     const waiting = this.list.filter(({ state }) => state === 'waits')
     const quote = waiting.find(({ kind }) => kind === 'quote')
     if (quote) await this.run(() => this.sendRequest(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))
@@ -278,23 +278,23 @@ export class FormTasks {
     this.list = this.list.filter((task) => !tasks.includes(task))
     this.updateUnresolved()
     for (const task of tasks) inFlight.add(task)
-    let left: Task[] = []
+    let remaining: Task[] = []
     try {
-      left = await this.form.request(tasks, byTap)
+      remaining = await this.form.request(tasks, byTap)
     } catch (failure) {
-      left = tasks.map((task) => ({ ...task, state: 'failed' }))
+      remaining = tasks.map((task) => ({ ...task, state: 'failed' }))
       throw failure
     } finally {
       for (const task of tasks) inFlight.delete(task)
-      if (inFlight === this.inFlight && isNewest()) this.putBack(left)
+      if (inFlight === this.inFlight && isNewest()) this.requeue(remaining)
     }
   }
-  private putBack(tasks: Task[]): void {
+  private requeue(tasks: Task[]): void {
     for (const task of tasks) {
-      const other = this.remove(slotOf(task))
+      const queued = this.remove(slotOf(task))
       // A search is put back only if it is the newest for its field.
-      if (!other || task.kind === 'search') this.list.push(task)
-      else this.list.push(other.kind === 'search' ? other : mergeTasks(task, other))
+      if (!queued || task.kind === 'search') this.list.push(task)
+      else this.list.push(queued.kind === 'search' ? queued : mergeTasks(task, queued))
       if (task.found && task.wish && !interactions.isStale(task.wish)) this.offeredSearch = task
     }
     this.updateUnresolved()
@@ -310,7 +310,7 @@ export class FormTasks {
     } finally {
       this.running = false
       this.finishIfIdle()
-      this.wake()
+      this.scheduleNext()
     }
   }
   private finishIfIdle(): void {
@@ -318,9 +318,9 @@ export class FormTasks {
     this.setLoadingOverlay(false)
     this.idleCallbacks.splice(0).forEach((done) => done())
   }
-  setLoadingOverlay(isUp: boolean): void {
-    if (isUp) showLoading('努力加载中~', false)
+  setLoadingOverlay(isVisible: boolean): void {
+    if (isVisible) showLoading('努力加载中~', false)
     else if (this.hasLoadingOverlay) hideLoading()
-    this.hasLoadingOverlay = isUp
+    this.hasLoadingOverlay = isVisible
   }
 }

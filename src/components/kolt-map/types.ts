@@ -24,8 +24,8 @@ export interface MapLine {
 /** The methods of the map for other components. */
 export interface MapView {
   moveTo(to: GeoPoint, zoom?: number): void
-  /** Shows all these places, at most at the zoom `largest`. `above` and `below`: px that other content covers. */
-  fit(places: GeoPoint[], room?: { largest?: number; above?: number; below?: number }): void
+  /** Shows all these places, at most at the zoom `maxZoom`. `above` and `below`: px that other content covers. */
+  fit(places: GeoPoint[], room?: { maxZoom?: number; above?: number; below?: number }): void
 }
 
 /** The map's state after a movement, and what has caused it. */

@@ -33,10 +33,10 @@ type PlatformPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[];
  * rows, the other one is used.
  */
 export function pageOf<Row>(
-  answer: PlatformPage<Row> | null | undefined,
+  response: PlatformPage<Row> | null | undefined,
   countField: 'iTotalRecords' | 'iTotalDisplayRecords' = 'iTotalRecords',
 ): { rows: Row[]; total: number } {
-  const page = (answer ?? {}) as Record<string, unknown>
+  const page = (response ?? {}) as Record<string, unknown>
   const rows = (page.records ?? page.aaData ?? []) as Row[]
   const counts = [page.total ?? page[countField], page.iTotalRecords, page.iTotalDisplayRecords].map(Number)
   return { rows, total: (rows.length ? counts.find(Boolean) : counts[0] || 0) as number }
@@ -98,24 +98,25 @@ export function pagedList<Row extends object>(
     Object.assign(list, { state: 'loading', failure: '' })
     try {
       const request = { num, size: size * pages, isBackground }
-      const answer = await load(request)
-      const total = answer.total ?? answer.count
-      const rows = await loadRemaining(answer.rows ?? [], request, total)
+      const response = await load(request)
+      const total = response.total ?? response.count
+      const rows = await loadRemaining(response.rows ?? [], request, total)
       if (!isNewest()) return false
       // If rows were removed on the server, others have moved up, past the requested page.
       const hasSkippedRows = num > 1 && Number(total) < lastTotal
       lastTotal = total ?? 0
       if (hasSkippedRows) return loadPages(1, num)
       const isPartialReload = !list.outdated && pages > 1 && pages < list.num && rows.length === request.size
-      const added = num > 1 ? unlisted(rows, list.rows, key) : rows
+      const added = num > 1 ? filterUnlisted(rows, list.rows, key) : rows
       if (num > 1) list.rows.push(...added)
-      else list.rows = isPartialReload ? [...rows, ...unlisted(rowsAfter(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
+      else
+        list.rows = isPartialReload ? [...rows, ...filterUnlisted(rowsAfter(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
       list.total = total ?? list.rows.length
       // If rows were removed, the next page begins with some that are already listed.
       list.num = isPartialReload ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
       list.hasNext = isPartialReload
         ? list.hasNext || list.rows.length < list.total
-        : hasMorePages({ ...answer, rows }, request, added.length > 0)
+        : hasMorePages({ ...response, rows }, request, added.length > 0)
       // The response may still contain rows that were removed after the request.
       if (removedKeys.length > removedBefore) list.remove(removedKeys.slice(removedBefore))
       list.state = 'ready'
@@ -136,8 +137,8 @@ export function pagedList<Row extends object>(
     const count = Math.min(request.size, total)
     if (rows.length < size || rows.length >= count) return rows
     const others = Array.from({ length: Math.ceil(count / rows.length) - 1 }, (_, i) => load({ ...request, num: i + 2, size: rows.length }))
-    const rest = (await Promise.all(others)).flatMap((answer) => answer.rows ?? [])
-    return [...rows, ...unlisted(rest, rows as Row[], key)].slice(0, request.size)
+    const remaining = (await Promise.all(others)).flatMap((response) => response.rows ?? [])
+    return [...rows, ...filterUnlisted(remaining, rows as Row[], key)].slice(0, request.size)
   }
 
   const list: PagedList<Row> = reactive({
@@ -177,10 +178,10 @@ export function pagedList<Row extends object>(
 const emptyState = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false, outdated: false })
 
 /** The old rows after the last one that was loaded again. */
-function rowsAfter<Row>(answered: readonly Row[], old: readonly Row[], key: (row: Row) => unknown): Row[] {
-  const places = new Map(old.map((row, place) => [key(row), place]))
-  const last = answered.findLast((row) => places.has(key(row)))
-  return last ? old.slice(places.get(key(last))! + 1) : []
+function rowsAfter<Row>(loadedRows: readonly Row[], old: readonly Row[], key: (row: Row) => unknown): Row[] {
+  const indexByKey = new Map(old.map((row, index) => [key(row), index]))
+  const last = loadedRows.findLast((row) => indexByKey.has(key(row)))
+  return last ? old.slice(indexByKey.get(key(last))! + 1) : []
 }
 
 /**
@@ -189,23 +190,23 @@ function rowsAfter<Row>(answered: readonly Row[], old: readonly Row[], key: (row
 export function newIndexes<Row>(old: readonly Row[], now: readonly Row[], key: (row: Row) => unknown): (number | undefined)[] {
   const [keysBefore, keys] = [old, now].map((rows) => rows.map((row, i) => key(row) ?? i)) as [unknown[], unknown[]]
   const listed = new Set(keysBefore)
-  const places = new Map(keys.map((it, place) => [it, place]))
-  const before = keysBefore.filter((it) => places.has(it))
+  const indexByKey = new Map(keys.map((it, index) => [it, index]))
+  const before = keysBefore.filter((it) => indexByKey.has(it))
   const after = keys.filter((it) => listed.has(it))
-  const order = new Map(after.map((it, place) => [it, place]))
-  const stays = (it: unknown, i: number) => [-1, 1].some((by) => after[order.get(it)! + by] === before[i + by])
-  const staying = new Set(before.filter(stays))
-  return keysBefore.map((it) => (staying.has(it) ? places.get(it) : undefined))
+  const order = new Map(after.map((it, index) => [it, index]))
+  const hasKeptNeighbour = (it: unknown, i: number) => [-1, 1].some((by) => after[order.get(it)! + by] === before[i + by])
+  const stableKeys = new Set(before.filter(hasKeptNeighbour))
+  return keysBefore.map((it) => (stableKeys.has(it) ? indexByKey.get(it) : undefined))
 }
 
-function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
-  const known = new Set(rows.map(key))
-  return added.filter((row) => (key(row) ?? '') === '' || !known.has(key(row)))
+function filterUnlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
+  const listedKeys = new Set(rows.map(key))
+  return added.filter((row) => (key(row) ?? '') === '' || !listedKeys.has(key(row)))
 }
 
 /** A page that isn't full is the last one, whatever the total is; without a total, so is one without new rows. */
-export function hasMorePages(answer: LoadedPage<unknown>, { num, size }: PageRequest, bringsNew = true): boolean {
-  if (answer.hasNext !== undefined) return answer.hasNext
-  if ((answer.rows ?? []).length < size) return false
-  return 'total' in answer ? num * size < (answer.total ?? 0) : bringsNew
+export function hasMorePages(response: LoadedPage<unknown>, { num, size }: PageRequest, hasNewRows = true): boolean {
+  if (response.hasNext !== undefined) return response.hasNext
+  if ((response.rows ?? []).length < size) return false
+  return 'total' in response ? num * size < (response.total ?? 0) : hasNewRows
 }

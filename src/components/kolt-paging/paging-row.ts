@@ -25,7 +25,7 @@ export const PagingRow = defineComponent({
         placeholderHeight.value = isNear ? undefined : height
       }
       onMounted(() => rowVisibility.watch(proxy!.$el, follow))
-      onBeforeUnmount(() => rowVisibility.forget(proxy!.$el))
+      onBeforeUnmount(() => rowVisibility.unwatch(proxy!.$el))
     }
     return () =>
       placeholderHeight.value === undefined

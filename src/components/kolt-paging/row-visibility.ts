@@ -10,11 +10,11 @@ export class RowVisibility {
   private observer?: IntersectionObserver
   /** Rows are observed only while their part of the list is near, because observing costs time in every frame. */
   private containerObserver?: IntersectionObserver
-  private waiting = new Map<VisibilityListener, Parameters<VisibilityListener>>()
+  private pending = new Map<VisibilityListener, Parameters<VisibilityListener>>()
   private stop?: () => void
 
   /** Rows up to one scroller height above or below are near. */
-  begin(scroller: HTMLElement): void {
+  start(scroller: HTMLElement): void {
     this.scroller = scroller
     this.observer = new IntersectionObserver((entries) => this.onIntersection(entries), { root: scroller, rootMargin: '100% 0px' })
     this.containerObserver = new IntersectionObserver(
@@ -27,23 +27,23 @@ export class RowVisibility {
     for (const row of this.rows.keys()) this.observe(row)
   }
 
-  watch(row: Element, tell: VisibilityListener): void {
-    this.rows.set(row, tell)
+  watch(row: Element, listener: VisibilityListener): void {
+    this.rows.set(row, listener)
     this.observe(row)
   }
 
-  forget(row: Element): void {
-    this.waiting.delete(this.rows.get(row)!)
+  unwatch(row: Element): void {
+    this.pending.delete(this.rows.get(row)!)
     this.rows.delete(row)
     this.observer?.unobserve(row)
   }
 
   /** Renders the visible rows at once after a jump, so that the user doesn't see them appear. */
-  drawVisible(): void {
+  renderVisible(): void {
     const { top, bottom } = this.scroller!.getBoundingClientRect()
     const isInView = (element: Element) => {
-      const place = element.getBoundingClientRect()
-      return place.bottom > top && place.top < bottom
+      const rect = element.getBoundingClientRect()
+      return rect.bottom > top && rect.top < bottom
     }
     const parts = new Set(Array.from(this.rows.keys(), (row) => row.parentElement!))
     const rows = [...parts].filter(isInView).flatMap((part) => [...part.children].filter(isInView))
@@ -65,14 +65,14 @@ export class RowVisibility {
     // While another page covers this one, no element has a height.
     if (!entries[0]!.rootBounds!.height) return
     for (const { target, isIntersecting, boundingClientRect, rootBounds } of entries) {
-      const tell = this.rows.get(target)
-      if (!tell) continue
+      const listener = this.rows.get(target)
+      if (!listener) continue
       const { top, bottom, height } = boundingClientRect
       const screen = rootBounds!.height / 3
       const isInView = bottom > rootBounds!.top + screen && top < rootBounds!.bottom - screen
-      this.waiting.delete(tell)
-      if (isInView) tell(true, height)
-      else this.waiting.set(tell, [isIntersecting, height])
+      this.pending.delete(listener)
+      if (isInView) listener(true, height)
+      else this.pending.set(listener, [isIntersecting, height])
     }
     this.stop ??= whenIdle(this.notifySome)
   }
@@ -80,11 +80,11 @@ export class RowVisibility {
   /** Adds and removes the rows outside the viewport in groups, because a frame has no time for a whole line of cards. */
   private notifySome = () => {
     // Rows to be rendered come first: they may be visible soon.
-    const rows = [...this.waiting].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
-    for (const [tell, place] of rows.slice(0, Math.ceil(rows.length / 4))) {
-      this.waiting.delete(tell)
-      tell(...place)
+    const rows = [...this.pending].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
+    for (const [listener, parameters] of rows.slice(0, Math.ceil(rows.length / 4))) {
+      this.pending.delete(listener)
+      listener(...parameters)
     }
-    this.stop = this.waiting.size ? whenIdle(this.notifySome) : undefined
+    this.stop = this.pending.size ? whenIdle(this.notifySome) : undefined
   }
 }

@@ -9,10 +9,10 @@ const scale = 2
 export async function drawPoster(link: string, title: string, from: string): Promise<Blob> {
   const canvas = Object.assign(document.createElement('canvas'), { width: width * scale, height: height * scale })
   const c = canvas.getContext('2d')!
-  const text = (words: string, x: number, y: number, size: number, fill: string, weight = 400) => {
+  const text = (content: string, x: number, y: number, size: number, fill: string, weight = 400) => {
     c.font = `${weight} ${size}px "PingFang SC", "Noto Sans CJK SC", sans-serif`
     c.fillStyle = fill
-    c.fillText(words, x, y, width - 72)
+    c.fillText(content, x, y, width - 72)
   }
   const box = (x: number, y: number, w: number, h: number, r: number, fill: string) => {
     c.beginPath()
@@ -23,10 +23,10 @@ export async function drawPoster(link: string, title: string, from: string): Pro
   c.scale(scale, scale)
   box(0, 0, width, height, 0, 'white')
 
-  const ground = c.createLinearGradient(0, 0, width, picture)
-  ground.addColorStop(0, color.primary)
-  ground.addColorStop(1, color.primaryDark)
-  c.fillStyle = ground
+  const gradient = c.createLinearGradient(0, 0, width, picture)
+  gradient.addColorStop(0, color.primary)
+  gradient.addColorStop(1, color.primaryDark)
+  c.fillStyle = gradient
   c.fillRect(0, 0, width, picture - 60)
   c.globalAlpha = 0.12
   for (const [x, y, r] of [[370, 40, 110], [30, 330, 90]] as const) box(x - r, y - r, 2 * r, 2 * r, r, 'white') // prettier-ignore

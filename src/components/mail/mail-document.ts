@@ -29,41 +29,41 @@ export function narrowTables(body: HTMLElement): void {
   const boxes = [...body.querySelectorAll('div')].filter(isWide)
   for (const { style } of boxes) style.boxSizing = 'border-box'
   // A fixed height now includes the padding.
-  const low = boxes.filter((box) => parseFloat(getComputedStyle(box).paddingTop) && box.scrollHeight > box.clientHeight)
-  for (const { style } of low) style.height = 'auto'
+  const overflowingBoxes = boxes.filter((box) => parseFloat(getComputedStyle(box).paddingTop) && box.scrollHeight > box.clientHeight)
+  for (const { style } of overflowingBoxes) style.height = 'auto'
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
-  const isStiff = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
+  const isNowrap = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
   // As in a spreadsheet, a text may extend over empty cells.
-  const isOver = (cell: HTMLElement) =>
-    cell.scrollWidth > cell.clientWidth && cell.nextElementSibling?.textContent.trim() !== '' && isStiff(cell)
-  const wide = [...body.querySelectorAll('table')].filter((table) => isWide(table) || cellsOf(table).some(isOver))
+  const isOverflowing = (cell: HTMLElement) =>
+    cell.scrollWidth > cell.clientWidth && cell.nextElementSibling?.textContent.trim() !== '' && isNowrap(cell)
+  const wideTables = [...body.querySelectorAll('table')].filter((table) => isWide(table) || cellsOf(table).some(isOverflowing))
   // Only cells with a long link may break anywhere, so that numbers stay whole elsewhere.
-  const cells = new Set(wide.flatMap(cellsOf))
-  const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
-  for (const { style } of wide) {
+  const cells = new Set(wideTables.flatMap(cellsOf))
+  const longCells = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
+  for (const { style } of wideTables) {
     style.setProperty('width', '100%', 'important')
     // With the fixed column widths of spreadsheets, texts would overlap.
     style.setProperty('table-layout', 'auto', 'important')
   }
-  for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+  for (const { style } of longCells) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
   // Spreadsheets forbid line breaks in cells: if necessary, allows them in long texts, then also in dates and numbers.
   for (const length of [16, 0]) {
-    const stiff = wide
+    const nowrapCells = wideTables
       .filter(isWide)
       .flatMap(cellsOf)
-      .filter((cell) => cell.innerText.length > length && isStiff(cell))
-    for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
+      .filter((cell) => cell.innerText.length > length && isNowrap(cell))
+    for (const { style } of nowrapCells) style.setProperty('white-space', 'normal', 'important')
   }
 }
 
 /** Headings designed for a single line would overlap themselves when they wrap. Single lines and images keep their line height. */
 export function fixLineHeights(body: HTMLElement): void {
-  const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
+  const wrappedHeadings = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
     const { lineHeight, fontSize } = getComputedStyle(heading)
     const line = parseFloat(lineHeight)
     return line < 1.4 * parseFloat(fontSize) && heading.offsetHeight > 1.5 * line && heading.innerText.trim()
   })
-  for (const { style } of low) style.setProperty('line-height', '1.4', 'important')
+  for (const { style } of wrappedHeadings) style.setProperty('line-height', '1.4', 'important')
 }
 
 /**
@@ -91,10 +91,10 @@ export function enableLinks(body: HTMLElement): void {
 export async function embedPlatformPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
   const address = picture.getAttribute('src') ?? ''
   if (addressKind(address) !== 'file') return
-  const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
-  if (answer?.statusCode !== 200) return
+  const response = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
+  if (response?.statusCode !== 200) return
   // As a data URL, it is sent along when the user copies it into a reply.
-  picture.src = `data:${answer.file.type};base64,${await asBase64(answer.file)}`
+  picture.src = `data:${response.file.type};base64,${await asBase64(response.file)}`
 }
 
 /** The hosts from which a mail loads images. The platform's own are left out: an "image" there could be a request with the user's login. */
@@ -110,7 +110,7 @@ export function pictureHosts(html: string): string[] {
   })
 }
 
-const look = `
+const baseStyles = `
   html { -webkit-text-size-adjust: 100%; }
   body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
@@ -130,9 +130,9 @@ const editing = `
 
 /** The frame is as high as its content: elements with a viewport height would make both grow endlessly. */
 function removeViewportHeights(content: Element): Element {
-  const lower = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
-  for (const it of content.querySelectorAll('style')) it.textContent = lower(it.textContent)
-  for (const it of content.querySelectorAll('[style]')) it.setAttribute('style', lower(it.getAttribute('style')!))
+  const replaceHeights = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
+  for (const it of content.querySelectorAll('style')) it.textContent = replaceHeights(it.textContent)
+  for (const it of content.querySelectorAll('[style]')) it.setAttribute('style', replaceHeights(it.getAttribute('style')!))
   return content
 }
 
@@ -158,5 +158,5 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: relative !important; margin: 0 !important">${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${baseStyles}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: relative !important; margin: 0 !important">${clean}</body></html>`
 }

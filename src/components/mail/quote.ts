@@ -1,7 +1,7 @@
 import { asMarkup } from './texts'
 
 /** The quoted mail, below an empty line for the reply. */
-export function quoted(html = ''): string {
+export function quoteMail(html = ''): string {
   // Parsed first, because surplus closing tags would end the quote.
   const mail = document.createElement('template')
   mail.innerHTML = asMarkup(html)
@@ -9,14 +9,15 @@ export function quoted(html = ''): string {
 }
 
 /** A tap counts as on a text up to this many px beside it. */
-const reach = 8
+const touchTolerance = 8
 
 function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
   const range = (target as Node).ownerDocument!.createRange()
   return [...(target as Node).childNodes].some((node) => {
     if (node.nodeType !== Node.TEXT_NODE) return false
     range.selectNode(node)
-    const isNear = ({ left, right, top, bottom }: DOMRect) => x > left - reach && x < right + reach && y > top - reach && y < bottom + reach
+    const isNear = ({ left, right, top, bottom }: DOMRect) =>
+      x > left - touchTolerance && x < right + touchTolerance && y > top - touchTolerance && y < bottom + touchTolerance
     return [...range.getClientRects()].some(isNear)
   })
 }

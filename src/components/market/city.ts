@@ -7,7 +7,7 @@ export interface ChosenCity extends MarketCity {
   lng?: string
 }
 
-export const fits = ({ name }: MarketCity, searchKey: string): boolean => Boolean(name?.includes(searchKey))
+export const matchesCity = ({ name }: MarketCity, searchKey: string): boolean => Boolean(name?.includes(searchKey))
 
 /** What a page provides about its city. */
 export interface InCity {

@@ -9,15 +9,15 @@ export interface DeviceLocation extends Position {
 
 /**
  * Gives up after 5 seconds, as the system's permission dialog may stay open. Respects an earlier refusal, unless the user requests the
- * position (`isAsked`).
+ * position (`isUserRequest`).
  */
-export async function locateDevice(isAsked = true): Promise<DeviceLocation> {
-  if (!isAsked && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')
-  const late = new Promise<undefined>((done) => setTimeout(done, 5000))
-  const position = await Promise.race([locate(), late])
+export async function locateDevice(isUserRequest = true): Promise<DeviceLocation> {
+  if (!isUserRequest && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')
+  const timeout = new Promise<undefined>((done) => setTimeout(done, 5000))
+  const position = await Promise.race([locate(), timeout])
   if (!position) throw new Error('no position in time')
   const { cityAt } = await import('@/utils/map-service')
-  const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), late])
+  const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), timeout])
   return { ...position, city }
 }
 

@@ -29,10 +29,11 @@ const formatAmount = (value: Amount | null | undefined, decimals: number): strin
   isDecimal(value) ? sumBigNumber(value, 0, decimals) : String(value ?? '') || '-'
 
 /** An amount with two decimals, without the currency sign. */
-export const money = (value: Amount | null | undefined): string => formatAmount(value, 2)
+export const formatMoney = (value: Amount | null | undefined): string => formatAmount(value, 2)
 
 /** The price per piece: small parts cost less than a cent. */
-export const pieceMoney = (value: Amount | null | undefined): string => formatAmount(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
+export const formatPiecePrice = (value: Amount | null | undefined): string =>
+  formatAmount(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
@@ -73,5 +74,5 @@ export function amountOf(
     if (!isDecimal(price)) return undefined
     amounts.push(multiply(price, count))
   }
-  return money(sumColumn(amounts))
+  return formatMoney(sumColumn(amounts))
 }

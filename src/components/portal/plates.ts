@@ -64,7 +64,7 @@ export const platesOf = (portaletMap?: PortalConfig['portaletMap'] | null): Plat
 
 /** Sorts the plates by the layout; one that is missing there uses its own `sort`. */
 export function plateSort(layout: PlateLayoutEntry[], plates: PlateConfig[]): PlateConfig[] {
-  const places = new Map(layout.map(({ portaletConfId, sort }) => [portaletConfId, sort]))
-  const placeOf = (plate: PlateConfig) => places.get(plate.id) ?? plate.sort ?? 0
-  return [...plates].sort((a, b) => placeOf(a) - placeOf(b))
+  const sortById = new Map(layout.map(({ portaletConfId, sort }) => [portaletConfId, sort]))
+  const sortOf = (plate: PlateConfig) => sortById.get(plate.id) ?? plate.sort ?? 0
+  return [...plates].sort((a, b) => sortOf(a) - sortOf(b))
 }

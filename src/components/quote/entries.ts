@@ -1,7 +1,7 @@
 import { isEmpty } from '@/components/kolt-form/collected-values'
 import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
-import { asSearch, condition } from '@/utils/conditions'
+import { toSearchParameter, condition } from '@/utils/conditions'
 
 /** What the server copies into the form: a record ("id"), or one of its sub-form rows ("subform1.id" as well). */
 export type QuoteEntry = Record<string, unknown>
@@ -17,7 +17,7 @@ const isSubform = (key: string) => key.includes('subform') && !key.includes('.')
 const isRowId = (key: string) => key.includes('subform') && key.endsWith('.id')
 
 /** One record is selected together with its sub-form rows. */
-export const choosesWhole = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
+export const selectsWholeRecords = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
 
 export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unknown>): SourceRow {
   // Some records in the list may have no sub-form rows.
@@ -26,17 +26,17 @@ export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unkno
   return { uniId, checked: choosed.has(uniId), values }
 }
 
-function entriesOf(values: QuoteRow, isWhole: boolean): QuoteEntry[] {
+function entriesOf(values: QuoteRow, includesRows: boolean): QuoteEntry[] {
   const id = values.id!.sv
   const rowIds = (line: QuoteRow) => Object.fromEntries(Object.keys(line).flatMap((key) => (isRowId(key) ? [[key, line[key]?.sv]] : [])))
-  const names = isWhole ? Object.keys(values).filter(isSubform) : []
+  const names = includesRows ? Object.keys(values).filter(isSubform) : []
   const lines = names.flatMap((name) => (values[name]?.rv ?? []) as QuoteRow[])
   return (lines.length ? lines : [values]).map((line) => ({ id, ...rowIds(line) }))
 }
 
 /** The entries to quote for the selected rows, without duplicates. */
 export function chosenEntries(rows: Iterable<SourceRow>, source: Pick<QuoteSource, 'selectMode'>): QuoteEntry[] {
-  const entries = [...rows].flatMap(({ values }) => entriesOf(values, choosesWhole(source)))
+  const entries = [...rows].flatMap(({ values }) => entriesOf(values, selectsWholeRecords(source)))
   return [...new Map(entries.map((entry) => [JSON.stringify(entry), entry])).values()]
 }
 
@@ -45,5 +45,7 @@ export const textFieldsOf = (fields: SearchField[]): SearchField[] =>
   fields.filter(({ uniqueName }) => textTypes.some((type) => uniqueName.includes(type)))
 
 /** Finds records with the text in any of their text fields. */
-export const searchTexts = (fields: SearchField[], words: string): string =>
-  words ? asSearch(Object.fromEntries(fields.map(({ uniqueName }) => [uniqueName, [condition('包含', words, 'STRING', '或者')]]))) : ''
+export const searchTexts = (fields: SearchField[], text: string): string =>
+  text
+    ? toSearchParameter(Object.fromEntries(fields.map(({ uniqueName }) => [uniqueName, [condition('包含', text, 'STRING', '或者')]])))
+    : ''

@@ -37,7 +37,7 @@ export interface QuoteData {
 }
 
 export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
-  const askSource = async (bizId: string) => {
+  const loadSource = async (bizId: string) => {
     const source = await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet)
     const { selectMode, secondFilter, sortElement } = source
     return markRaw({ ...source, selectMode: Number(selectMode), secondFilter: secondFilter ?? [], sortElement: sortElement ?? [] })
@@ -65,12 +65,12 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
         lat,
         lng,
       }
-      const [source, answer] = await Promise.all([
-        data.source ?? askSource(bizId),
+      const [source, response] = await Promise.all([
+        data.source ?? loadSource(bizId),
         calls.commonQuote<PagedReply<QuoteRow>>(query, [bizId, logicId], quiet),
       ])
       data.source = source
-      const { rows, total } = pageOf(answer, 'iTotalDisplayRecords')
+      const { rows, total } = pageOf(response, 'iTotalDisplayRecords')
       return { rows: rows.map((row) => toSourceRow(markRaw(row), data.choosed)), total }
     },
     choose(shown) {

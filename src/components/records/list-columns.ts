@@ -52,30 +52,30 @@ function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
 }
 
 /** The first four values identify a record, so its own fields replace fields of sub-form rows there. */
-export function placeFirst(sortRule: string[]): string[] {
+export function moveOwnFieldsFirst(sortRule: string[]): string[] {
   const rule = [...sortRule]
   const swap = (a: number, b: number) => ([rule[a], rule[b]] = [rule[b]!, rule[a]!])
   const title = rule.findIndex((name) => !isRowField(name))
   if (title > 0) swap(0, title)
   if (rule.length <= 4) return rule
-  let free = 4
-  for (let place = 0; place < 4; place++) {
-    if (!isRowField(rule[place]!)) continue
-    while (free < rule.length && isRowField(rule[free]!)) free++
-    if (free < rule.length) swap(place, free++)
+  let nextIndex = 4
+  for (let index = 0; index < 4; index++) {
+    if (!isRowField(rule[index]!)) continue
+    while (nextIndex < rule.length && isRowField(rule[nextIndex]!)) nextIndex++
+    if (nextIndex < rule.length) swap(index, nextIndex++)
   }
   return rule
 }
 
-function gatherTables(columns: ListColumn[]): ListColumn[] {
-  const runs: ListColumn[][] = []
+function groupTables(columns: ListColumn[]): ListColumn[] {
+  const groups: ListColumn[][] = []
   for (const column of columns) {
-    const before = runs.at(-1)
-    const joins = column.subform !== undefined && before && subformOf(before[0]!.uniqueName) === subformOf(column.uniqueName)
-    if (joins) before.push(column)
-    else runs.push([column])
+    const previous = groups.at(-1)
+    const joins = column.subform !== undefined && previous && subformOf(previous[0]!.uniqueName) === subformOf(column.uniqueName)
+    if (joins) previous.push(column)
+    else groups.push([column])
   }
-  return runs.map((run) => {
+  return groups.map((run) => {
     const [first] = run as [ListColumn]
     if (run.length > 1) return { uniqueName: subformOf(first.uniqueName), elementName: 'subform', showName: first.subform!, table: run }
     return first.subform === undefined ? first : { ...first, showName: `${first.subform}-${first.showName}` }
@@ -85,7 +85,7 @@ function gatherTables(columns: ListColumn[]): ListColumn[] {
 /** The columns of the cards, in display order. */
 export function columnsOf({ formDefinition, sortRule }: Pick<ListDefinition, 'formDefinition' | 'sortRule'>): ListColumn[] {
   const fields = fieldsOf(formDefinition.formElements)
-  if (!sortRule?.length) return gatherTables(fields)
+  if (!sortRule?.length) return groupTables(fields)
   const byName = new Map(fields.map((field) => [field.uniqueName, field]))
-  return gatherTables(placeFirst(sortRule).flatMap((name) => byName.get(name) ?? []))
+  return groupTables(moveOwnFieldsFirst(sortRule).flatMap((name) => byName.get(name) ?? []))
 }

@@ -49,15 +49,15 @@ const asText = (value: unknown): string => (value === null || value === undefine
 
 /** The rows of all sub-forms, merged by index. */
 function subRowsOf(values: FieldValue[]): SubRow[] {
-  const joined: SubRow[] = []
+  const merged: SubRow[] = []
   for (const { un, rv } of values.filter((value) => value.un.includes('subform'))) {
     const rows: SubformRowValue[] = rv?.selectDatas ?? []
     rows.forEach(({ formElements }, i) => {
-      const own = (formElements ?? []).map((value) => [`${un}.${value.un}`, asText(value.rv)])
-      joined[i] = { ...joined[i], ...Object.fromEntries(own) }
+      const entries = (formElements ?? []).map((value) => [`${un}.${value.un}`, asText(value.rv)])
+      merged[i] = { ...merged[i], ...Object.fromEntries(entries) }
     })
   }
-  return joined
+  return merged
 }
 
 function toTile(config: TileConfig, cellOf: (name: string) => ListCell | undefined, values: Map<string, FieldValue>): Tile {

@@ -33,13 +33,15 @@ export function levelQuery(
   { columns, levels, gatherColumns, sorts }: ReportSetup,
   level: number,
 ): { gatherItem?: string; orderByItem: string } {
-  const merged = levels[level]
-  if (!merged && !level) return { orderByItem: JSON.stringify(sorts) }
-  const sorted = merged ? columns.filter((column) => column.columnName === merged.columnName || isGathered(column, gatherColumns)) : columns
-  const known = sorts.filter(({ orderColumn }) => sorted.some(({ columnName }) => columnName === orderColumn))
+  const groupColumn = levels[level]
+  if (!groupColumn && !level) return { orderByItem: JSON.stringify(sorts) }
+  const sorted = groupColumn
+    ? columns.filter((column) => column.columnName === groupColumn.columnName || isGathered(column, gatherColumns))
+    : columns
+  const levelSorts = sorts.filter(({ orderColumn }) => sorted.some(({ columnName }) => columnName === orderColumn))
   return {
-    ...(merged && { gatherItem: JSON.stringify({ gatherColumns, mergeColumns: [merged] }) }),
-    orderByItem: JSON.stringify(known),
+    ...(groupColumn && { gatherItem: JSON.stringify({ gatherColumns, mergeColumns: [groupColumn] }) }),
+    orderByItem: JSON.stringify(levelSorts),
   }
 }
 
@@ -64,7 +66,7 @@ const hasChoice = (part: ReportWhereCondition[]) => part.slice(0, -1).some(({ co
 /** Only one part of a list can contain an OR. */
 export const canJoin = (parts: ReportWhereCondition[][]): boolean => parts.filter(hasChoice).length < 2
 
-const endingWith = (conditionConnOperator: 'AND' | 'OR', part: ReportWhereCondition[]): ReportWhereCondition[] =>
+const withLastOperator = (conditionConnOperator: 'AND' | 'OR', part: ReportWhereCondition[]): ReportWhereCondition[] =>
   part.with(-1, { ...part.at(-1)!, conditionConnOperator })
 
 /**
@@ -74,11 +76,11 @@ const endingWith = (conditionConnOperator: 'AND' | 'OR', part: ReportWhereCondit
 export function whereQuery(parts: ReportWhereCondition[][]): { whereItem?: string } {
   const filled = parts.filter((part) => part.length).toSorted((a, b) => Number(hasChoice(b)) - Number(hasChoice(a)))
   const [first = [], ...others] = filled
-  const added = others.flatMap((part) => endingWith('AND', part))
+  const added = others.flatMap((part) => withLastOperator('AND', part))
   const whereConditions = first.flatMap((condition, i) => {
-    const joint = i < first.length - 1 ? condition.conditionConnOperator : 'AND'
-    const isEnd = joint === 'OR' || i === first.length - 1
-    return added.length && isEnd ? [...endingWith('AND', [condition]), ...endingWith(joint, added)] : condition
+    const operator = i < first.length - 1 ? condition.conditionConnOperator : 'AND'
+    const isEnd = operator === 'OR' || i === first.length - 1
+    return added.length && isEnd ? [...withLastOperator('AND', [condition]), ...withLastOperator(operator, added)] : condition
   })
   return whereConditions.length ? { whereItem: JSON.stringify({ whereConditions }) } : {}
 }

@@ -36,7 +36,7 @@ export interface ReportRequest {
 
 const topSize = 50
 const groupSize = 40
-const most = 10_000
+const maxRows = 10_000
 
 interface Callbacks {
   /** The table has to render again. */
@@ -77,10 +77,10 @@ export class ReportRows {
   private openGroupSizes = new Map<string, number>()
   /** Responses with an older token are ignored. */
   private loadToken = {}
-  private inTurn = atMost(6)
+  private runLimited = atMost(6)
 
   constructor(
-    private ask: (question: ReportRequest) => Promise<ReportPage | null>,
+    private requestPage: (request: ReportRequest) => Promise<ReportPage | null>,
     private callbacks: Callbacks,
   ) {}
 
@@ -100,7 +100,7 @@ export class ReportRows {
     this.reopens = reopens
     this.pageNum = 1
     this.loadToken = {}
-    this.inTurn = atMost(6)
+    this.runLimited = atMost(6)
     this.status = 'loadmore'
     this.hasFailed = false
     if (this.setup.columns.length) await this.nextPage()
@@ -117,25 +117,25 @@ export class ReportRows {
 
   async nextPage(): Promise<void> {
     if (this.status === 'loading') return
-    if (this.loaded.length >= most && !this.isStale) return this.callbacks.limitReached()
+    if (this.loaded.length >= maxRows && !this.isStale) return this.callbacks.limitReached()
     const { loadToken, setup } = this
     this.status = 'loading'
     this.hasFailed = false
     this.callbacks.changed()
     try {
-      const question = {
+      const request = {
         pageNum: this.pageNum,
         pageSize: topSize,
         ...levelQuery(setup, 0),
         ...whereQuery([...setup.where, ...this.serverFilters]),
       }
-      const answer = await this.inTurn(() => this.ask(question))
+      const response = await this.runLimited(() => this.requestPage(request))
       if (loadToken !== this.loadToken) return
-      for (const penetrate of answer?.penetrateSettingVO ?? [])
+      for (const penetrate of response?.penetrateSettingVO ?? [])
         if (penetrate.bindingColumn) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
       if (this.isStale) this.clear()
       this.isStale = false
-      const rows = this.addRows(answer?.aaData ?? [], 0)
+      const rows = this.addRows(response?.aaData ?? [], 0)
       this.pageNum++
       this.rows.push(...rows)
       this.status = rows.length < topSize ? 'nomore' : 'loadmore'
@@ -152,13 +152,13 @@ export class ReportRows {
 
   private addRows(found: ReportCell[][], level: number, parent?: ReportRow): ReportRow[] {
     const { columns, levels } = this.setup
-    const places = new Map(columns.map(({ columnName }, place) => [columnName, place]))
+    const columnIndexes = new Map(columns.map(({ columnName }, columnIndex) => [columnName, columnIndex]))
     const start = (parent ? parent.children : this.rows).length
     const rows = found.map((cells, i) => {
       const rowData = new Array<ReportCell | undefined>(columns.length).fill(undefined)
       for (const cell of cells) {
-        const place = places.get(cell.columnName)
-        if (place !== undefined) rowData[place] = cell
+        const columnIndex = columnIndexes.get(cell.columnName)
+        if (columnIndex !== undefined) rowData[columnIndex] = cell
       }
       const row = {
         id: parent ? `${parent.id}-${start + i}` : String(start + i),
@@ -210,21 +210,21 @@ export class ReportRows {
     }
   }
 
-  /** Loads the next children. `known`: how many the group had before the reload. */
-  async loadGroup(group: ReportRow, known = 0): Promise<void> {
+  /** Loads the next children. `previousCount`: how many the group had before the reload. */
+  async loadGroup(group: ReportRow, previousCount = 0): Promise<void> {
     if (group.loadmore !== 'loadmore') return
     const { loadToken, setup } = this
     const { length } = group.children
-    const pageSize = groupSize * (length ? 1 : Math.max(1, Math.ceil(known / groupSize)))
-    let isCut = false
+    const pageSize = groupSize * (length ? 1 : Math.max(1, Math.ceil(previousCount / groupSize)))
+    let isPartial = false
     group.loadmore = 'loading'
     this.callbacks.changed()
     try {
-      await this.inTurn(async () => {
+      await this.runLimited(async () => {
         if (loadToken !== this.loadToken) return
-        if (this.loaded.length >= most) return this.callbacks.limitReached()
+        if (this.loaded.length >= maxRows) return this.callbacks.limitReached()
         const level = group.level + 1
-        const answer = await this.ask({
+        const response = await this.requestPage({
           pageNum: Math.floor(length / groupSize) + 1,
           pageSize,
           ...levelQuery(setup, level),
@@ -235,39 +235,39 @@ export class ReportRows {
           ]),
         })
         if (loadToken !== this.loadToken) return
-        const found = answer?.aaData ?? []
+        const found = response?.aaData ?? []
         const rows = this.addRows(found.slice(length % groupSize), level, group)
         group.children.push(...rows)
         // The platform may return fewer rows at once than requested.
-        isCut = found.length >= groupSize && group.children.length < known
-        if (found.length < pageSize && !isCut) group.loadmore = 'loadend'
-        if (!group.fold) this.openGroupSizes.set(this.keyOf(group), Math.max(known, group.children.length))
-        if (known) this.reopen(rows)
+        isPartial = found.length >= groupSize && group.children.length < previousCount
+        if (found.length < pageSize && !isPartial) group.loadmore = 'loadend'
+        if (!group.fold) this.openGroupSizes.set(this.keyOf(group), Math.max(previousCount, group.children.length))
+        if (previousCount) this.reopen(rows)
       })
     } catch (failure) {
       if (loadToken === this.loadToken) this.callbacks.failed(failure)
     }
     // An outdated group may still be visible.
     if (group.loadmore === 'loading') group.loadmore = 'loadmore'
-    if (isCut) return this.loadGroup(group, known)
+    if (isPartial) return this.loadGroup(group, previousCount)
     this.callbacks.changed()
   }
 
   private reopen(rows: ReportRow[]): void {
     for (const row of rows) {
-      const known = row.fold ? this.openGroupSizes.get(this.keyOf(row)) : undefined
-      if (known === undefined) continue
+      const previousCount = row.fold ? this.openGroupSizes.get(this.keyOf(row)) : undefined
+      if (previousCount === undefined) continue
       row.fold = false
-      void this.loadGroup(row, known)
+      void this.loadGroup(row, previousCount)
     }
   }
 
   /** The values that the loaded rows have in a column. */
-  valuesOf(place: number): (string | null)[] {
-    const values = (this.selectableValues[place] ??= new Map<string | null, Set<string | null>>())
+  valuesOf(columnIndex: number): (string | null)[] {
+    const values = (this.selectableValues[columnIndex] ??= new Map<string | null, Set<string | null>>())
     const collect = (rows: ReportRow[]) => {
       for (const { rowData, children } of rows) {
-        const cell = rowData[place]
+        const cell = rowData[columnIndex]
         if (cell) {
           const value = valueIn(cell.columnValue)
           const stored = values.get(value) ?? new Set<string | null>()
@@ -281,8 +281,8 @@ export class ReportRows {
   }
 
   /** Shows only rows with one of these values; all if there are none. */
-  filter(place: number, values: (string | null)[]): void {
-    this.filters[place] = values.length ? new Set(values) : undefined
+  filter(columnIndex: number, values: (string | null)[]): void {
+    this.filters[columnIndex] = values.length ? new Set(values) : undefined
     const before = JSON.stringify(this.serverFilters)
     this.splitFilters()
     if (JSON.stringify(this.serverFilters) === before) return this.callbacks.changed()
@@ -295,14 +295,14 @@ export class ReportRows {
     const { columns, levels, gatherColumns, where } = this.setup
     this.serverFilters = []
     this.localFilterColumns = []
-    this.filters.forEach((values, place) => {
+    this.filters.forEach((values, columnIndex) => {
       if (!values) return
-      const column = columns[place]!
-      const stored = [...values].flatMap((value) => [...(this.selectableValues[place]?.get(value) ?? [value])])
-      const part = anyOf(column, stored)
-      const isKnown = levels.length && !isGathered(column, gatherColumns) && canJoin([...where, ...this.serverFilters, part])
-      if (isKnown) this.serverFilters.push(part)
-      else this.localFilterColumns.push(place)
+      const column = columns[columnIndex]!
+      const originalValues = [...values].flatMap((value) => [...(this.selectableValues[columnIndex]?.get(value) ?? [value])])
+      const part = anyOf(column, originalValues)
+      const canFilterOnServer = levels.length && !isGathered(column, gatherColumns) && canJoin([...where, ...this.serverFilters, part])
+      if (canFilterOnServer) this.serverFilters.push(part)
+      else this.localFilterColumns.push(columnIndex)
     })
   }
 
@@ -312,37 +312,39 @@ export class ReportRows {
   }
 
   private matchesFilters({ rowData }: ReportRow): boolean {
-    return this.filters.every((values, place) => {
-      const cell = rowData[place]
+    return this.filters.every((values, columnIndex) => {
+      const cell = rowData[columnIndex]
       return !values || !cell || values.has(valueIn(cell.columnValue))
     })
   }
 
-  lines(): Line[] {
+  getLines(): Line[] {
     const lines: Line[] = []
-    const put = (rows: ReportRow[]) => {
+    const addLines = (rows: ReportRow[]) => {
       for (const row of rows) {
         if (!this.matchesFilters(row)) continue
         lines.push(row)
         if (row.fold !== false) continue
-        put(row.children)
+        addLines(row.children)
         if (row.loadmore !== 'loadend') lines.push(row.more)
       }
     }
-    put(this.rows)
+    addLines(this.rows)
     return lines
   }
 
   /** Exact totals over the displayed rows of the first level. A column without numbers has none. */
-  totalsOf(places: number[]): (string | undefined)[] {
+  totalsOf(columnIndexes: number[]): (string | undefined)[] {
     const { rows, units } = this
     for (; this.summedRowCount < rows.length; this.summedRowCount++) {
-      rows[this.summedRowCount]!.rowData.forEach((cell, place) => {
+      rows[this.summedRowCount]!.rowData.forEach((cell, columnIndex) => {
         const value = unitsOf(cell?.columnValue)
-        if (value !== undefined) (units[place] ??= [])[this.summedRowCount] = value
+        if (value !== undefined) (units[columnIndex] ??= [])[this.summedRowCount] = value
       })
     }
-    const left = rows.flatMap((row, i) => (this.matchesFilters(row) ? i : []))
-    return places.map((place) => units[place] && sumOf(left, units[place], (i) => rows[i]!.rowData[place]?.columnValue))
+    const visibleRows = rows.flatMap((row, i) => (this.matchesFilters(row) ? i : []))
+    return columnIndexes.map(
+      (columnIndex) => units[columnIndex] && sumOf(visibleRows, units[columnIndex], (i) => rows[i]!.rowData[columnIndex]?.columnValue),
+    )
   }
 }

@@ -1,8 +1,8 @@
 import { isDecimal, sumColumn } from '@/utils/decimal'
 
-const plain = /^-?\d{1,9}(\.\d{1,6})?$/
+const simpleNumber = /^-?\d{1,9}(\.\d{1,6})?$/
 /** Below this sum, adding one more number is exact. */
-const most = 2 ** 52
+const maxExactSum = 2 ** 52
 
 /**
  * A number in whole millionths, which add up a hundred times faster than decimals of any length. NaN if it doesn't fit, undefined for other
@@ -12,12 +12,12 @@ export function unitsOf(value: string | number | null | undefined): number | und
   const text = String(value ?? '').trim()
   // Most texts aren't numbers; checking the first character is faster than parsing.
   if (text.charCodeAt(0) > 57) return undefined
-  if (plain.test(text)) return Math.round(Number(text) * 1e6)
+  if (simpleNumber.test(text)) return Math.round(Number(text) * 1e6)
   return isDecimal(text) ? NaN : undefined
 }
 
-/** The exact sum over some rows, if any has a number. `given` returns the original of one that didn't fit. */
-export function sumOf(rows: number[], units: (number | undefined)[], given: (row: number) => unknown): string | undefined {
+/** The exact sum over some rows, if any has a number. `originalOf` returns the original of one that didn't fit. */
+export function sumOf(rows: number[], units: (number | undefined)[], originalOf: (row: number) => unknown): string | undefined {
   const parts: unknown[] = []
   let sum = 0
   let isEmpty = true
@@ -25,9 +25,9 @@ export function sumOf(rows: number[], units: (number | undefined)[], given: (row
     const value = units[row]
     if (value === undefined) continue
     isEmpty = false
-    if (Number.isNaN(value)) parts.push(given(row))
+    if (Number.isNaN(value)) parts.push(originalOf(row))
     else sum += value
-    if (Math.abs(sum) < most) continue
+    if (Math.abs(sum) < maxExactSum) continue
     parts.push(`${sum}e-6`)
     sum = 0
   }

@@ -24,7 +24,7 @@ export interface Room {
   /** Room for the icon beside the text. */
   mark: number
   /** Longer texts are cut off. */
-  widest: number
+  maxWidth: number
 }
 
 /** A column is as wide as its widest cell so far. */
@@ -32,7 +32,7 @@ export class ColumnWidths {
   private widths: number[] = []
   private rows: ReportRow[] = []
   /** Number of measured rows. */
-  private known = 0
+  private measuredRowCount = 0
   private measure: (text: string) => number
   private em: number
   /** Maximum digits before the decimal point, by column. */
@@ -48,51 +48,51 @@ export class ColumnWidths {
     this.measure = textMeasure(room.font)
     this.em = this.measure('国')
     this.formats = columns.map(({ columnName }) => formats[columnName])
-    columns.forEach(({ columnName }, place) => {
-      this.add(place, columnName, true)
-      if (place < levels) this.add(place, '查看更多')
+    columns.forEach(({ columnName }, index) => {
+      this.add(index, columnName, true)
+      if (index < levels) this.add(index, '查看更多')
     })
   }
 
-  add(place: number, text: string, isMarked = place < this.levels): void {
-    const beside = this.room.padding + (isMarked ? this.room.mark : 0)
+  add(index: number, text: string, isMarked = index < this.levels): void {
+    const extraWidth = this.room.padding + (isMarked ? this.room.mark : 0)
     // No character is wider than a Chinese one.
-    if (text.length * this.em + beside <= this.widths[place]!) return
-    const width = Math.ceil(Math.min(this.measure(text), this.room.widest) + beside)
-    if (!(width <= this.widths[place]!)) this.widths[place] = width
+    if (text.length * this.em + extraWidth <= this.widths[index]!) return
+    const width = Math.ceil(Math.min(this.measure(text), this.room.maxWidth) + extraWidth)
+    if (!(width <= this.widths[index]!)) this.widths[index] = width
   }
 
   /** Measures the rows added to the list. */
-  fit(rows: ReportRow[]): void {
-    if (rows !== this.rows) this.known = 0
+  measureRows(rows: ReportRow[]): void {
+    if (rows !== this.rows) this.measuredRowCount = 0
     this.rows = rows
-    for (; this.known < rows.length; this.known++) {
-      const { rowData } = rows[this.known]!
-      for (let place = 0; place < rowData.length; place++) {
-        const cell = rowData[place]
-        if (cell) this.fitValue(place, cell.columnValue)
+    for (; this.measuredRowCount < rows.length; this.measuredRowCount++) {
+      const { rowData } = rows[this.measuredRowCount]!
+      for (let index = 0; index < rowData.length; index++) {
+        const cell = rowData[index]
+        if (cell) this.measureValue(index, cell.columnValue)
       }
     }
   }
 
-  private fitValue(place: number, value: string | null): void {
-    const format = this.formats[place]
-    if (!format) return this.add(place, String(value ?? '-'))
+  private measureValue(index: number, value: string | null): void {
+    const format = this.formats[index]
+    if (!format) return this.add(index, String(value ?? '-'))
     // Some servers send numbers instead of texts.
     const text = String(value ?? '')
     // An exponent hides how many digits there are.
-    if (!setsDecimals(format) || /e/i.test(text)) return this.add(place, shownText(value, format))
-    const known = this.digits[place] ?? 0
-    if (text.length <= known) return
+    if (!setsDecimals(format) || /e/i.test(text)) return this.add(index, shownText(value, format))
+    const maxDigits = this.digits[index] ?? 0
+    if (text.length <= maxDigits) return
     const point = text.indexOf('.')
     const digits = point < 0 ? text.length : point
-    if (digits <= known) return
-    this.digits[place] = digits
-    this.add(place, shownText(value, format))
+    if (digits <= maxDigits) return
+    this.digits[index] = digits
+    this.add(index, shownText(value, format))
   }
 
   /** Returns `known` itself unless a column has grown. */
   list(known: number[]): number[] {
-    return this.widths.length === known.length && this.widths.every((width, place) => width === known[place]) ? known : [...this.widths]
+    return this.widths.length === known.length && this.widths.every((width, index) => width === known[index]) ? known : [...this.widths]
   }
 }

@@ -17,8 +17,8 @@ export interface Chart {
 }
 
 /** `color` marks the column that opens the underlying rows. Only numbers have a total. */
-export function toChart({ charType, ...answer }: ReportPerspective, color: string): Chart {
-  const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = answer
+export function toChart({ charType, ...perspective }: ReportPerspective, color: string): Chart {
+  const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = perspective
   const columns = selectColumn ?? []
   return {
     id,

@@ -27,8 +27,8 @@ export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUni
   const text = /\.\d+e|\de\+/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
   const [places, unit] = units[showUnit as keyof typeof units] ?? []
   if (!places || !(Number(data) >= 10 ** places) || /e/i.test(text)) return text
-  const [whole = '', rest = ''] = text.split('.')
-  const decimals = (whole.slice(-places) + rest).replace(/0+$/, '')
+  const [integer = '', fraction = ''] = text.split('.')
+  const decimals = (integer.slice(-places) + fraction).replace(/0+$/, '')
   const shown = decimals.length > 2 ? decimals.slice(0, 2).replace(/0+$/, '') || '00' : decimals
-  return `${whole.slice(0, -places)}${shown && '.'}${shown}${unit}`
+  return `${integer.slice(0, -places)}${shown && '.'}${shown}${unit}`
 }

@@ -25,18 +25,18 @@ class DispatchSocket {
   private isOpen = false
   private wasOpen = false
   private backgroundSince = Infinity
-  private endings: (() => void)[]
+  private stopCallbacks: (() => void)[]
 
   constructor(
     private person: string,
-    private heard: DispatchListener,
+    private listener: DispatchListener,
   ) {
     // Reconnects without any tap: the phone may stay in its holder all night.
     const timer = setInterval(() => document.hidden || this.open(), 15_000)
-    this.endings = [
+    this.stopCallbacks = [
       () => clearInterval(timer),
-      onAppState((isActive) => (isActive ? this.wake() : (this.backgroundSince = Date.now()))),
-      onNetworkChange((isThere) => isThere && this.renew()),
+      onAppState((isActive) => (isActive ? this.resume() : (this.backgroundSince = Date.now()))),
+      onNetworkChange((isOnline) => isOnline && this.reconnect()),
     ]
     this.open()
   }
@@ -49,12 +49,12 @@ class DispatchSocket {
       opened: () => {
         this.isOpen = true
         this.socket!.send(JSON.stringify({ msgType: 'REDIS_PUB', personId: this.person, bizChannelId: channel }))
-        if (this.wasOpen) this.heard()
+        if (this.wasOpen) this.listener()
         this.wasOpen = true
       },
-      heard: (text) => {
+      received: (text) => {
         const status = statusIn(text)
-        if (status) this.heard(status)
+        if (status) this.listener(status)
       },
       closed: () => {
         this.isOpen = false
@@ -64,12 +64,12 @@ class DispatchSocket {
   }
 
   /** After more than a minute in the background, the connection may be dead without the phone noticing, so it is renewed. */
-  private wake(): void {
-    if (Date.now() - this.backgroundSince > 60_000) this.renew()
+  private resume(): void {
+    if (Date.now() - this.backgroundSince > 60_000) this.reconnect()
     else this.open()
   }
 
-  private renew(): void {
+  private reconnect(): void {
     if (this.isOpen) this.close()
     this.open()
   }
@@ -81,13 +81,13 @@ class DispatchSocket {
   }
 
   end(): void {
-    this.endings.forEach((end) => end())
+    this.stopCallbacks.forEach((end) => end())
     this.close()
   }
 }
 
 const listeners = new Map<Page, DispatchListener>()
-let line: DispatchSocket | undefined
+let connection: DispatchSocket | undefined
 
 /** Passes the messages of the dispatch centre to a page until it closes. All pages share one connection. */
 export function onDispatchMessage(
@@ -96,12 +96,12 @@ export function onDispatchMessage(
 ): void {
   listeners.set(page, heard)
   const person = String(vUserInfo.attributes?.mainIdentity?.orgPerson?.id ?? '')
-  line ??= new DispatchSocket(person, (status) => listeners.forEach((tell) => tell(status)))
-  page.on(page.events, 'show', () => line?.open())
+  connection ??= new DispatchSocket(person, (status) => listeners.forEach((notify) => notify(status)))
+  page.on(page.events, 'show', () => connection?.open())
   page.closeSignal.addEventListener('abort', () => {
     listeners.delete(page)
     if (listeners.size) return
-    line?.end()
-    line = undefined
+    connection?.end()
+    connection = undefined
   })
 }

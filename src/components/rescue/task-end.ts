@@ -5,27 +5,27 @@ import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { onDispatchMessage } from './dispatch-socket'
 
-type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
+type Host = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
 
 /** Watches a page's task: the dispatch centre can end it while the worker is editing, and restore it. */
-export function watchTaskEnd(own: Own, begun?: RescueTask) {
+export function watchTaskEnd(host: Host, initialTask?: RescueTask) {
   const end = reactive({
     /** The task when the page was opened; some pages set it later. */
-    task: begun,
+    task: initialTask,
     /** "任务已取消"; empty while the task needs the page's work. */
     text: '',
     /** Also offers the login if it has expired. */
     async checkStatus(): Promise<void> {
       const { task } = end
       if (!task) return
-      const path = [task.id, own.vCurrentUnit.mainIdentityId]
-      const now = await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => undefined)
-      const { state, frame } = own.$page
-      if (!now || state.submitting) return
-      const { key, name } = now.planStatus
-      const isOver = key !== task.planStatus.key && ['FINISH', 'CANCEL'].includes(key)
-      end.text = isOver ? `任务${name}` : ''
-      if (isOver) frame?.closeConfirm()
+      const path = [task.id, host.vCurrentUnit.mainIdentityId]
+      const current = await host.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => undefined)
+      const { state, frame } = host.$page
+      if (!current || state.submitting) return
+      const { key, name } = current.planStatus
+      const isEnded = key !== task.planStatus.key && ['FINISH', 'CANCEL'].includes(key)
+      end.text = isEnded ? `任务${name}` : ''
+      if (isEnded) frame?.closeConfirm()
     },
     async notifyOnChange(): Promise<void> {
       const { text } = end
@@ -33,13 +33,13 @@ export function watchTaskEnd(own: Own, begun?: RescueTask) {
       if (end.text !== text) toast(end.text || '任务已恢复')
     },
   })
-  onDispatchMessage(own, end.notifyOnChange)
+  onDispatchMessage(host, end.notifyOnChange)
   // Messages during a submit may be about the page's own change, so the status is checked afterwards.
   watch(
-    () => own.$page.state.submitting,
+    () => host.$page.state.submitting,
     (isSending) => isSending || void end.checkStatus(),
   )
   // The dispatch centre doesn't report the worker's own changes, which may come from a page that the worker has left.
-  own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.notifyOnChange())
+  host.$page.on(bus, 'refreshPageList', () => host.$page.isTop && end.notifyOnChange())
   return end
 }

@@ -17,8 +17,8 @@ export interface Hsva {
 export function toHsva({ r, g, b, a }: Rgba): Hsva {
   const v = Math.max(r, g, b)
   const range = v - Math.min(r, g, b)
-  const turn = !range ? 0 : v === r ? (g - b) / range : v === g ? 2 + (b - r) / range : 4 + (r - g) / range
-  return { h: (turn * 60 + 360) % 360, s: v && range / v, v: v / 255, a }
+  const sector = !range ? 0 : v === r ? (g - b) / range : v === g ? 2 + (b - r) / range : 4 + (r - g) / range
+  return { h: (sector * 60 + 360) % 360, s: v && range / v, v: v / 255, a }
 }
 
 export function toRgba({ h, s, v, a }: Hsva): Rgba {

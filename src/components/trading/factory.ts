@@ -22,7 +22,7 @@ export interface FactoryMsg {
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vCurrentUnit' | 'vtEnterpriseInfo'>
 
-export function kilometres(distance: unknown): string {
+export function formatKilometres(distance: unknown): string {
   const far = parseFloat(String(distance))
   return `${Number.isFinite(far) ? far.toFixed(2) : ''}km`
 }
@@ -91,7 +91,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
 }
 
 /** The favourite factories of an enterprise; the platform has two names for each field. */
-export async function libraryOf(
+export async function loadFavouriteFactories(
   { $d }: Pick<Host, '$d'>,
   ownId: string,
   options?: ApiCallOptions,
@@ -101,7 +101,7 @@ export async function libraryOf(
 }
 
 /** Adds a factory to the favourites, or removes it. `true` once the server has done so. */
-export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
+export async function toggleFavourite(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
   if (!requireEnterprise(host)) return false
   const { addCollect, cancelCollect } = host.$d.api.trading
   const { enterpriseId, isCollect } = factory
@@ -117,7 +117,7 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
       idempotent: true,
       async readBack({ enterpriseId }) {
         const { id } = await host.vtEnterpriseInfo(customerSide)
-        const library = await libraryOf(host, id, background)
+        const library = await loadFavouriteFactories(host, id, background)
         return { enterpriseId, isCollect: library.some(({ id: known }) => known === enterpriseId) }
       },
     },

@@ -1,5 +1,5 @@
 import { randomArray } from '@/utils/texts'
-import { numberIn } from '../components/d-input/number'
+import { parseNumberText } from '../components/d-input/number'
 
 export type Key = number | string
 
@@ -12,15 +12,15 @@ export function withKey(typed: string, key: Key, decimals = 0): string | undefin
   const isPoint = key === '.' || key === ','
   const next = `${typed}${isPoint && !/\d$/.test(typed) ? '0' : ''}${key}`
   if (!/[.,]/.test(next)) return next
-  const [, fraction = ''] = numberIn(next)?.split('.') ?? []
-  return numberIn(next) === undefined || (decimals && fraction.length > decimals) ? undefined : next
+  const [, fraction = ''] = parseNumberText(next)?.split('.') ?? []
+  return parseNumberText(next) === undefined || (decimals && fraction.length > decimals) ? undefined : next
 }
 
 const digits: Key[] = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 
 export function numberKeys(mode: string, withSigns: boolean, random: boolean): Key[] {
-  const signed = withSigns ? [...digits, '.', 0, '-'] : [...digits, 0]
-  const keys = mode === 'card' ? [...digits, 'X', 0] : mode === 'amount' ? [...digits, '.', 0] : signed
+  const keysWithSigns = withSigns ? [...digits, '.', 0, '-'] : [...digits, 0]
+  const keys = mode === 'card' ? [...digits, 'X', 0] : mode === 'amount' ? [...digits, '.', 0] : keysWithSigns
   return random ? randomArray(keys) : keys
 }
 
@@ -31,6 +31,6 @@ export function plateKeys(set: 'provinces' | 'letters', random: boolean): string
     letters: ['1234567890', 'QWERTYUIOP', 'ASDFGHJKL', 'ZXCVBNM'],
   }[set]
   if (!random) return rows.map((row) => [...row])
-  const mixed = randomArray([...rows.join('')])
-  return rows.map((row) => mixed.splice(0, row.length))
+  const shuffledKeys = randomArray([...rows.join('')])
+  return rows.map((row) => shuffledKeys.splice(0, row.length))
 }

@@ -1,6 +1,6 @@
 import { defineComponent, onBeforeUnmount } from 'vue'
 import { toast } from '@/shell/notices'
-import { numberIn } from '../components/d-input/number'
+import { parseNumberText } from '../components/d-input/number'
 import { withKey, type Key } from './keys'
 
 /**
@@ -32,7 +32,7 @@ export const typing = defineComponent({
     },
     /** A typed number in standard form; other texts unchanged. */
     normalizedValue(): string {
-      return this.isNumber ? (numberIn(this.typed) ?? '') : this.typed
+      return this.isNumber ? (parseNumberText(this.typed) ?? '') : this.typed
     },
   },
   watch: {
@@ -43,11 +43,11 @@ export const typing = defineComponent({
   },
   created() {
     // A scanner may type its code here too. The page that recognises it calls these functions to undo that.
-    const note = (notes: (() => void)[]) => {
+    const addUndo = (undoFunctions: (() => void)[]) => {
       const { typed, isEdited } = this
-      notes.push(() => Object.assign(this, { typed, isEdited }))
+      undoFunctions.push(() => Object.assign(this, { typed, isEdited }))
     }
-    onBeforeUnmount(this.$page.events.on('noteKeys', note))
+    onBeforeUnmount(this.$page.events.on('noteKeys', addUndo))
   },
   methods: {
     resetToDefault() {

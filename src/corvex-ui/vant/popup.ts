@@ -22,15 +22,15 @@ type Setup = (props: Props, context: Pick<SetupContext, 'attrs' | 'slots' | 'emi
 const popup = Popup as unknown as { setup: Setup; props: Record<string, unknown> }
 const originalSetup = popup.setup
 
-const owner = () => getCurrentInstance()?.parent?.type.name ?? ''
+const getOwnerName = () => getCurrentInstance()?.parent?.type.name ?? ''
 /** False for components that only show a message, or are a page's whole content. */
-const isPopup = () => !['van-toast', 'van-notify', 'van-image-preview'].includes(owner())
+const isPopup = () => !['van-toast', 'van-notify', 'van-image-preview'].includes(getOwnerName())
 const findPage = (): Page | undefined => (isPopup() ? inject(pageKey, undefined) : undefined)
 
 popup.props = {
   ...popup.props,
   // A drop-down opens below its own bar.
-  teleport: { type: [String, Object], default: () => (owner() === 'van-dropdown-item' ? undefined : findPage()?.layer) },
+  teleport: { type: [String, Object], default: () => (getOwnerName() === 'van-dropdown-item' ? undefined : findPage()?.layer) },
 }
 
 /** Vant's dialogs and close icons have no labels. */
@@ -48,7 +48,7 @@ popup.setup = (props, context) => {
   const page = findPage()
   if (!page) return originalSetup(props, context)
   const { attrs, slots, expose } = context
-  const openIfStale = owner() === 'van-dialog'
+  const openIfStale = getOwnerName() === 'van-dialog'
   const isStale = ref(false)
   const isShown = () => props.show && !isStale.value
 
@@ -86,13 +86,13 @@ popup.setup = (props, context) => {
   trackPopup(page, pagePopup, isShown)
 
   // Vant's own back key handling would close all open popups at once.
-  const own = { closeOnPopstate: { value: false }, show: { get: isShown } }
-  const render = originalSetup(Object.create(props, own) as Props, { attrs, slots, expose, emit })
+  const ownProps = { closeOnPopstate: { value: false }, show: { get: isShown } }
+  const render = originalSetup(Object.create(props, ownProps) as Props, { attrs, slots, expose, emit })
 
   watchPostEffect(() => {
     const element = panel()
-    const above = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
-    if (element && isShown()) element.inert = above > page.popups.indexOf(pagePopup)
+    const blockingIndex = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
+    if (element && isShown()) element.inert = blockingIndex > page.popups.indexOf(pagePopup)
   })
   let opener: HTMLElement | undefined
   watch(

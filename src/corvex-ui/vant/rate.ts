@@ -2,7 +2,7 @@ import { Rate } from 'vant/es/rate'
 import { afterRender } from './after-render'
 import './rate.css'
 
-const score = (event: KeyboardEvent) => {
+const handleKey = (event: KeyboardEvent) => {
   if (![' ', 'Enter'].includes(event.key)) return
   event.preventDefault()
   // With half stars, the position counts: the right edge is the whole star.
@@ -12,11 +12,11 @@ const score = (event: KeyboardEvent) => {
 
 /** Labels each star with its number, and makes it usable by keyboard unless it is read-only. */
 afterRender(Rate, (element) => {
-  element.onkeydown = score
+  element.onkeydown = handleKey
   element.tabIndex = -1
-  const isRead = element.matches('.van-rate--readonly')
+  const isReadOnly = element.matches('.van-rate--readonly')
   element.querySelectorAll<HTMLElement>('[role=radio]').forEach((star, i) => {
     star.ariaLabel = `${i + 1} 星`
-    star.tabIndex = isRead ? -1 : 0
+    star.tabIndex = isReadOnly ? -1 : 0
   })
 })

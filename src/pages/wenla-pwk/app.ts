@@ -3,7 +3,7 @@ import { collectForm, collectSubform, type CollectOptions } from '@/components/k
 import { getFuncActionTypeHandlerName } from '@/components/kolt-form/formUtils'
 import { readRights } from '@/components/kolt-form/rights'
 import type { ExtParam, FormDataRecord, FunctionRecord, SavedFormRecord } from '@/components/kolt-form/types'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { ApiError } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
@@ -65,7 +65,15 @@ export async function openForm(
   const hasQuotes = isEdit === 'New' && functionDefinition.resourceId
   const quotes = hasQuotes ? await api.form.getFormQuoteData({}, [bizId, functionDefinition.resourceId!], quiet) : []
   const stored = formData ?? undefined
-  const extParam: ExtParam = { isEdit, bizId, functionId, dataId, formId: stored?.formId, fromPage: 'outer_chain', systemid: platform }
+  const extParam: ExtParam = {
+    isEdit,
+    bizId,
+    functionId,
+    dataId,
+    formId: stored?.formId,
+    fromPage: 'outer_chain',
+    systemid: platformSystemid,
+  }
   const built = buildForm({
     definition: formDefinition,
     defaults: defaultFormData,

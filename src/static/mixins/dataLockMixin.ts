@@ -7,13 +7,13 @@ import { retryOnReconnect } from '@/utils/retry'
 import { showError } from '@/utils/show-error'
 
 const lockTime = 15 * 60
-const reminder = 5 * 60
+const reminderTime = 5 * 60
 
 /** The remaining time, such as "00:14:59"; `undefined` when it is over. */
 export function countdown(startedAt: number, now: number): string | undefined {
-  const left = Math.floor(startedAt / 1000) + lockTime - Math.floor(now / 1000)
-  if (left < 0) return undefined
-  return `00:${[Math.floor(left / 60), left % 60].map((part) => String(part).padStart(2, '0')).join(':')}`
+  const remaining = Math.floor(startedAt / 1000) + lockTime - Math.floor(now / 1000)
+  if (remaining < 0) return undefined
+  return `00:${[Math.floor(remaining / 60), remaining % 60].map((part) => String(part).padStart(2, '0')).join(':')}`
 }
 
 /** The record to lock, as the page has loaded it. */
@@ -122,7 +122,7 @@ export const dataLockMixin = defineComponent({
         const text = countdown(startedAt, Date.now())
         if (text === undefined) return this.stopLock()
         this.lockText = text
-        if (reminded || Date.now() - startedAt < (lockTime - reminder) * 1000) return
+        if (reminded || Date.now() - startedAt < (lockTime - reminderTime) * 1000) return
         reminded = true
         const content = '当前数据锁定时间仅剩余5分钟，是否继续锁定，确认后剩余锁定时间更新为15分钟'
         this.$page.frame?.showConfirm({ content, confirmText: '继续锁定', cancelText: '关闭', confirm: this.prolongLock })

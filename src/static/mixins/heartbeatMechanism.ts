@@ -3,9 +3,9 @@ import { quiet } from '@/http/endpoints'
 import type { HeartbeatAnswer, PersonRecord, UnitRecord } from '@/http/groups/org'
 import { bus } from '@/shell/events'
 import { forgetPicture } from '@/utils/images'
-import { takeUnits } from '@/utils/units'
+import { storeUnits } from '@/utils/units'
 
-const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
+const recordTypes = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
 
 /** One for the whole app, even if several home pages were opened. */
 let timer: ReturnType<typeof setInterval> | undefined
@@ -14,7 +14,7 @@ let isRequesting = false
  * The server reports a change only once, and that response may be lost or sent to another phone. If `true`, the next heartbeat loads the
  * enterprises anyway.
  */
-let hasMissed = true
+let mayHaveMissedChange = true
 
 /** Every 30 seconds, requests what has changed for the user on the server, and applies it. */
 export const heartbeatMechanism = defineComponent({
@@ -34,20 +34,20 @@ export const heartbeatMechanism = defineComponent({
       isRequesting = true
       try {
         const parameters = { heartBeatType: 'org,branchCenter,appCenter,entrust' }
-        const answer = await this.$d.api.org.heartbeatOrg(parameters, [], quiet)
-        if (!answer || this.vJWT !== login) return false
-        await this.takeChanges(answer)
+        const response = await this.$d.api.org.heartbeatOrg(parameters, [], quiet)
+        if (!response || this.vJWT !== login) return false
+        await this.applyChanges(response)
         return true
       } catch {
-        hasMissed = true
+        mayHaveMissedChange = true
         return false
       } finally {
         isRequesting = false
       }
     },
-    async takeChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatAnswer) {
+    async applyChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatAnswer) {
       if (sessionId && sessionId !== this.vJSESSIONID) this.$d.setStore('vJSESSIONID', sessionId)
-      const type = branchCenter && records[branchCenter]
+      const type = branchCenter && recordTypes[branchCenter]
       if (type) bus.emit('refresh-my-info-list', { type })
       if (appCenter === 'SUBSCRIBE') bus.emit('refresh-my-info-list', { type: 'services' })
       if (entrust === 'ENTRUST') bus.emit('refresh-my-info-list', { type: 'entrust' })
@@ -55,8 +55,8 @@ export const heartbeatMechanism = defineComponent({
       if (org) {
         for (const { id } of this.vUnits) forgetPicture(id)
         await this.getPersonAllInfo()
-      } else if (hasMissed) await this.findUnits(this.vUnits.map(({ src: _, ...unit }) => unit))
-      hasMissed = false
+      } else if (mayHaveMissedChange) await this.findUnits(this.vUnits.map(({ src: _, ...unit }) => unit))
+      mayHaveMissedChange = false
     },
     async getPersonBase() {
       const person = await this.loadPerson()
@@ -92,9 +92,9 @@ export const heartbeatMechanism = defineComponent({
     /** Applies the enterprises. Clears identities selected for services in another enterprise. */
     getCurrentUnit(units: UnitRecord[]) {
       const { phone = '' } = this.vUserInfo.attributes ?? {}
-      const { uniqueCode = '' } = takeUnits(this, phone, units)
-      const chosen = this.vIdentity4Service[phone]
-      if (chosen && !chosen[uniqueCode]) this.$d.setStore(`vIdentity4Service.${phone}`, {})
+      const { uniqueCode = '' } = storeUnits(this, phone, units)
+      const selectedIdentities = this.vIdentity4Service[phone]
+      if (selectedIdentities && !selectedIdentities[uniqueCode]) this.$d.setStore(`vIdentity4Service.${phone}`, {})
     },
   },
 })

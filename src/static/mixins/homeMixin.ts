@@ -10,7 +10,7 @@ const ownLogo = '/static/img/unit-logo.svg'
 /** Shared by the home pages of all display modes: the enterprise's logo, the heartbeat and the update offer. */
 export const homeMixin = defineComponent({
   mixins: [heartbeatMechanism],
-  data: () => ({ notCheckUpdate: true, brokenLogo: '' }),
+  data: () => ({ needsUpdateCheck: true, brokenLogo: '' }),
   computed: {
     curUnitlogo(): string {
       const { id } = this.vCurrentUnit

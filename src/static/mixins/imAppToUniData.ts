@@ -50,10 +50,10 @@ export const imAppToUniData = defineComponent({
       else if (action === 'showMsg') this.showRecord(entity.data as SharedRecord | undefined)
     },
     /** The chat host shows its own tabs above every page, so there may be unsaved input. */
-    async showTab(place: number) {
+    async showTab(index: number) {
       if (this.$pages.hasUnsaved && !(await dialog(unsavedChangesDialog))) return
-      const others = { 0: currentIndexUrl(), 2: '/pages/root/index' }
-      await this.$pages.switchTab(others[place as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
+      const otherTabs = { 0: currentIndexUrl(), 2: '/pages/root/index' }
+      await this.$pages.switchTab(otherTabs[index as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
     },
     showRecord({ type, systemId, ext }: SharedRecord = {}) {
       if (type?.trim() !== 'FORM_SHARE' || !ext) return

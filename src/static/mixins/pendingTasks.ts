@@ -25,7 +25,7 @@ export interface PendingTaskMessage {
   fromPage?: string
 }
 
-const requests = ['AFFAIR_BIZ_NAME', 'RELATION_ORG_BIZ_NAME', 'ORG_RELATION_ORG_BIZ_NAME', 'BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY']
+const approvalTypes = ['AFFAIR_BIZ_NAME', 'RELATION_ORG_BIZ_NAME', 'ORG_RELATION_ORG_BIZ_NAME', 'BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY']
 
 const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object' ? level.key : level)
 
@@ -36,7 +36,7 @@ export const pendingTasks = defineComponent({
     async goPending(entity: PendingTaskMessage, handled?: () => void) {
       const { id, businessType = '', url, level, sysId, data } = normalize(entity)
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
-      if (isAffair || requests.includes(businessType)) {
+      if (isAffair || approvalTypes.includes(businessType)) {
         if (!url?.mobileUrl) return
         if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId }, handled)
         else void openApproval({ ...entity, fromPage: 'IM' }, handled)
@@ -62,12 +62,12 @@ export const pendingTasks = defineComponent({
       if (taskId) return taskId
       // The chat host may pass identities as numbers.
       const tasks = Object.entries(taskMap).map(([task, holder]) => [task, String(holder)] as const)
-      const heldBy = (identity: unknown) => tasks.find(([, holder]) => holder === String(identity))?.[0]
-      const own = tasks.findLast(([, holder]) => holder === String(this.vCurrentUnit.mainIdentityId))?.[0]
-      const any = (identities: unknown[]) => identities.map(heldBy).find(Boolean)
-      const known = own ?? any(this.vUnits.map(({ mainIdentityId }) => mainIdentityId))
-      if (known || !tasks.length) return known
-      return any(await this.$d.api.affair.entrustParty<string[]>({ systemid }).catch(() => []))
+      const taskOf = (identity: unknown) => tasks.find(([, holder]) => holder === String(identity))?.[0]
+      const currentTask = tasks.findLast(([, holder]) => holder === String(this.vCurrentUnit.mainIdentityId))?.[0]
+      const findTask = (identities: unknown[]) => identities.map(taskOf).find(Boolean)
+      const ownTask = currentTask ?? findTask(this.vUnits.map(({ mainIdentityId }) => mainIdentityId))
+      if (ownTask || !tasks.length) return ownTask
+      return findTask(await this.$d.api.affair.entrustParty<string[]>({ systemid }).catch(() => []))
     },
   },
 })

@@ -39,27 +39,27 @@ export const penetrateMixin = defineComponent({
     ) {
       if (isEmpty(shown)) return
       const { tarFuncId } = parseJson<{ tarFuncId?: string }>(penetrate.config, {})
-      return this.openBehind({ ...target, functionId: penetrate.id, tarFuncId }, failed)
+      return this.openTargetRecords({ ...target, functionId: penetrate.id, tarFuncId }, failed)
     },
-    async openBehind(target: PenetrateTarget, failed?: (failure: unknown) => void): Promise<void> {
+    async openTargetRecords(target: PenetrateTarget, failed?: (failure: unknown) => void): Promise<void> {
       try {
-        const answer = await this.$d.api.form.getFormData<PagedReply<{ id: string }>>(
+        const response = await this.$d.api.form.getFormData<PagedReply<{ id: string }>>(
           penetrateQuery(target),
           [target.bizId, target.functionId],
           { no500Tips: Boolean(failed) },
         )
-        const { rows } = pageOf(answer)
+        const { rows } = pageOf(response)
         // The user may have left the page meanwhile.
         if (!this.$page.isTop) return
         if (!rows.length) toast('未查询到数据')
         else if (rows.length > 1)
           await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target, systemId: this.$page.access.systemid })
-        else await this.openFound(target, rows[0]!.id)
+        else await this.openResult(target, rows[0]!.id)
       } catch (failure) {
         failed?.(failure)
       }
     },
-    async openFound(target: PenetrateTarget, dataId: string): Promise<void> {
+    async openResult(target: PenetrateTarget, dataId: string): Promise<void> {
       const { bizId } = target
       const functionId = await this.findShowFunction(target)
       const { systemid: systemId } = this.$page.access

@@ -32,7 +32,7 @@ export function shownText(elementName: string, pattern: string, stored: string):
 }
 
 /** The limits of the picker, where '' means its own, and the time at which it opens for an empty field. */
-export function limits(elementName: string, range = '', now = new Date(chinaNow())): { start: string; end: string; opens: string } {
+export function getLimits(elementName: string, range = '', now = new Date(chinaNow())): { start: string; end: string; opens: string } {
   const today = datetime.formatDate(now)
   const current = datetime.formatDate(now, 1)
   const onADay = (time: string) => (elementName === 'date' ? `${today} ${time}` : time)

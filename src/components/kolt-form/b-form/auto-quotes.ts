@@ -1,4 +1,4 @@
-import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
+import { matchQuotedRows } from '@/components/kolt-form/b-subform/response-rows'
 import { isEmpty } from '@/components/kolt-form/collected-values'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { FillingQuote, RequestContext } from '@/components/kolt-form/form-types'
@@ -12,11 +12,11 @@ import { dialog, toast } from '@/shell/notices'
 import type { RecordForm } from './record-form'
 
 /** The response to a quote. */
-interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
+interface QuoteResponse extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
   formDataJson?: string
 }
 
-const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
+const valuesIn = ({ formDataJson }: QuoteResponse): FieldValue[] =>
   parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
 
 /** The unique name of a task's field, without that of its sub-form. */
@@ -39,8 +39,8 @@ export class AutoQuotes {
     if (this.isTextUnchanged(task)) {
       const path = [extParam.bizId, task.functionId!]
       const query = { acture: 'fuzzyQuery', content: task.text }
-      const answer = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, noOverlay)
-      found = answer?.items ?? []
+      const response = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, noOverlay)
+      found = response?.items ?? []
     }
     if (inputLog !== this.form.inputLog) return []
     // The row was closed, so the user can't select a text: the entered one counts.
@@ -62,12 +62,12 @@ export class AutoQuotes {
     const table = subformId ? form.listMap[subformId] : undefined
     const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
     if (subformId && !form.rowNumbers(tasks).length) return []
-    const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
+    const sinceByRow = new Map(tasks.map(({ row, since }) => [row, since]))
     // Rows without a task of their own use the earliest time.
-    const since = Math.min(...sinceIn.values())
+    const since = Math.min(...sinceByRow.values())
     const field = this.formOf(tasks[0]!)?.listMap[nameIn(tasks[0]!)]
     const isBlank = field && !holdsFiles(field) && isEmpty(field.formElements.sv)
-    const requestContext = form.requestContextFor({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
+    const requestContext = form.requestContextFor({ since, sinceByRow, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'autoQuote',
       bindv: fireUn,
@@ -75,62 +75,62 @@ export class AutoQuotes {
       dataState: extParam.from === 'flow' ? 'temp' : 'formal',
       appendSubData: canAppend,
     }
-    const answer = await this.requestQuote(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
+    const response = await this.requestQuote(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
     if (inputLog !== form.inputLog) return []
-    if (!canAppend) delete answer.insertSubDatas
+    if (!canAppend) delete response.insertSubDatas
     const quote = { fireUn, functionId }
-    if (!answer.formDataJson) {
+    if (!response.formDataJson) {
       if (byTap) toast(isBlank ? '请先填写要查找的内容' : '没有找到匹配的数据')
-      return tasks.flatMap((task) => this.unmatched(task, quote))
+      return tasks.flatMap((task) => this.handleNoMatch(task, quote))
     }
-    const kept = await this.askTablesToKeep(answer, quote, requestContext)
-    this.convertQuoteData(answer, quote, requestContext, kept)
+    const keptTables = await this.askTablesToKeep(response, quote, requestContext)
+    this.convertQuoteData(response, quote, requestContext, keptTables)
     return []
   }
   /** No record matches the new value. Keeps the task if fields still contain data for the previous value. */
-  private unmatched(task: Task, quote: FillingQuote): Task[] {
+  private handleNoMatch(task: Task, quote: FillingQuote): Task[] {
     const { form } = this
-    const isLeft = (key: string) => {
+    const isStillFilled = (key: string) => {
       const [un = '', child] = key.split('.')
       const table = form.tables.get(un)
       if (child) return Boolean(task.subformId === un && table?.openRow?.form?.isQuoted(child))
       return table ? table.rows.list.length > table.countReplacedRows(quote) : form.isQuoted(un)
     }
-    const left = form.tasks.findOutdatedFields(task).filter(isLeft)
+    const left = form.tasks.findOutdatedFields(task).filter(isStillFilled)
     return left.length ? [{ ...task, state: 'answered', left }] : []
   }
-  async requestQuote(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
+  async requestQuote(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteResponse> {
     const { form } = this
     const { functionId = '', subformId } = tasks[0]!
     const chooseDataNos = subformId && { chooseDataNos: form.rowNumbers(tasks).map((number) => number - 1) }
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
-    const answer = await form.view.$d.api.form.quote.commonQuote<QuoteAnswer | null>(
+    const response = await form.view.$d.api.form.quote.commonQuote<QuoteResponse | null>(
       { ...parameters, formDataJson, ...(chooseDataNos || {}) },
       [form.extParam.bizId, functionId],
       { noNeedShowLoading: true, ...options },
     )
-    return answer ?? {}
+    return response ?? {}
   }
   /** Before a quote replaces sub-form rows that it hasn't created itself, asks the user. Returns the sub-forms to keep. */
-  async askTablesToKeep(answer: QuoteAnswer, quote: FillingQuote, requestContext: RequestContext): Promise<string[]> {
+  async askTablesToKeep(response: QuoteResponse, quote: FillingQuote, requestContext: RequestContext): Promise<string[]> {
     const { tables, inputLog, tasks, titleOf } = this.form
-    const replaced = valuesIn(answer)
+    const replaced = valuesIn(response)
       .filter(({ un }) => !inputLog.hasEntrySince(un, requestContext.since))
       .map(({ un }) => ({ un, count: tables.get(un)?.countReplacedRows(quote) ?? 0 }))
       .filter(({ count }) => count)
     if (!replaced.length) return []
     tasks.setLoadingOverlay(false)
-    const isReplaced = replaced.some(({ un }) => answer.insertSubDatas?.[un]?.length)
+    const isReplaced = replaced.some(({ un }) => response.insertSubDatas?.[un]?.length)
     const rows = replaced.map(({ un, count }) => `「${titleOf(un)}」中已填写的 ${count} 行`).join('、')
     const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
     return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : replaced.map(({ un }) => un)
   }
-  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, requestContext: RequestContext, kept: string[] = []): void {
-    const { updateSubDatas, insertSubDatas } = answer
-    const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
+  convertQuoteData(response: QuoteResponse, quote: FillingQuote, requestContext: RequestContext, keptTables: string[] = []): void {
+    const { updateSubDatas, insertSubDatas } = response
+    const values = valuesIn(response).filter(({ un }) => !keptTables.includes(un))
     const [table = ''] = quote.fireUn.split('.')
     const sent = requestContext.rows?.[table] ?? []
-    if (quotedRows(rowsOf({ formElements: values }, table), answer, table, sent).isMisplaced) {
+    if (matchQuotedRows(rowsOf({ formElements: values }, table), response, table, sent).isMisplaced) {
       const msg = '数据已被其他人修改，引用的内容没有填入，保存时将更新单据'
       toast(msg)
       throw new StaleDataError({ code: 500, msg }, true)

@@ -45,7 +45,7 @@ export class ChosenQuotes implements FormQuotes {
     const own = rowOf(item)!
     const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
     const before = this.partialResult?.standing === standing() ? this.partialResult : undefined
-    const below = before ? before.below : table.rowBelow(own)
+    const below = before ? before.below : table.keyBelow(own)
     const taken = new Map(before?.taken)
     let isPartly = false
     return async (functionId, chosen) => {
@@ -123,14 +123,14 @@ export class ChosenQuotes implements FormQuotes {
     const { functionId = '', field: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
     const requestContext = form.requestContextFor(task)
-    const answer = await form.autoQuotes.requestQuote([task], parameters, options)
+    const response = await form.autoQuotes.requestQuote([task], parameters, options)
     const isTaken = parameters.acture === 'convert'
     // A selection from cards replaces all files of the field.
     const addsFiles = isTaken && holdsFiles(item) && !hasCards(item, form)
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
-    if (isWanted() && (await form.autoQuotes.askTablesToKeep(answer, quote, requestContext)).length) return false
+    if (isWanted() && (await form.autoQuotes.askTablesToKeep(response, quote, requestContext)).length) return false
     if (!isWanted()) return true
-    form.autoQuotes.convertQuoteData(answer, quote, requestContext)
+    form.autoQuotes.convertQuoteData(response, quote, requestContext)
     if (!subformId && (isTaken || item.takenFrom === functionId)) item.takenFrom = isTaken ? functionId : undefined
     return true
   }

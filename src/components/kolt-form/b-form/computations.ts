@@ -28,14 +28,14 @@ export class Computations {
       ...((rowNumber.length || subDataDel) && { subDataDel }),
     }
     const path = [extParam.bizId, extParam.functionId]
-    const answer = await view.$d.api.form
+    const response = await view.$d.api.form
       .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...noOverlay, no500Tips: true })
       .catch((failure) => {
         const words = serverMessageOf(failure)
         if (words && !failure.isReported && (view.vJWT || !form.hasLogin)) void form.remoteChanges.handleRefusal(words)
         throw failure
       })
-    if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { requestContext })
+    if (inputLog === form.inputLog) form.applyResponse(response?.formData?.formElements ?? [], 'computed', { requestContext })
   }
   requestAllSums(): void {
     const { form } = this

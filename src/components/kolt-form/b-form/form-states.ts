@@ -36,7 +36,7 @@ export class FormStates {
   private get form(): RecordForm {
     return this.view.form!
   }
-  private of(items: AnyElement[]): SerializedForm {
+  private serializeItems(items: AnyElement[]): SerializedForm {
     const { tables, cards, scanners, tasks, inputLog } = this.form
     return {
       values: items.map(({ formElements }) => formElements),
@@ -66,9 +66,9 @@ export class FormStates {
     if (!form.hasChosenSearchResults() || !(await form.waitUntilIdle()) || !isNewest()) return
     const items = form.list.filter(({ elementName }) => elementName !== 'subform')
     const changed = items.filter((item) => item.changed).map(({ un }) => un)
-    return { ...this.of(items), changed }
+    return { ...this.serializeItems(items), changed }
   }
-  private put(value: FieldValue, changed = false): void {
+  private writeValue(value: FieldValue, changed = false): void {
     const { listMap, formData, followUps } = this.form
     const item = listMap[value.un]
     if (!item) return
@@ -80,16 +80,18 @@ export class FormStates {
   restore(before: FormBefore): void {
     const { form } = this
     const { values, quoted, changed, given, tasks } = before
-    const last = Math.max(0, ...given.map(([, moment]) => moment))
-    const since = form.list.filter(({ un }) => form.inputLog.hasUserEntrySince(un, last)).map(({ formElements }) => formElements)
+    const lastInputTime = Math.max(0, ...given.map(([, moment]) => moment))
+    const newerValues = form.list
+      .filter(({ un }) => form.inputLog.hasUserEntrySince(un, lastInputTime))
+      .map(({ formElements }) => formElements)
     form.inputLog = new InputLog(given, form.inputLog.logicalTime)
     for (const value of values) {
-      this.put(value, changed.includes(value.un))
+      this.writeValue(value, changed.includes(value.un))
       if (quoted.includes(value.un)) noteQuoted(value)
     }
     this.deserializeParts(before)
     form.tasks.replaceTasks(tasks)
-    for (const value of since) {
+    for (const value of newerValues) {
       form.input(value, value.un)
       form.followUps.fieldLeft(form.listMap[value.un]!)
     }
@@ -100,9 +102,9 @@ export class FormStates {
     const { form } = this
     if (form.isShow()) return nothing
     // Defaults may differ after a restart: a new record that is being submitted can only be recognised on the server with its current ones.
-    const isSent = form.isNew() && form.view.$page.isSubmitting
-    const isKept = ({ changed, elementName }: AnyElement) => changed || (isSent && elementName !== 'subform')
-    return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.pendingFields() }
+    const isSubmitting = form.isNew() && form.view.$page.isSubmitting
+    const isIncluded = ({ changed, elementName }: AnyElement) => changed || (isSubmitting && elementName !== 'subform')
+    return { ...this.serializeItems(form.list.filter(isIncluded)), unfollowed: form.followUps.pendingFields() }
   }
   /** Repeats only requests without a response: input that has replaced a response must stay. */
   deserialize(standing: SerializedForm): void {
@@ -141,7 +143,7 @@ export class FormStates {
   restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
     // Replaces only the base record, not the displayed values: if others have changed the record since, the next save asks the user.
     if (record) this.form.record = record
-    for (const value of dates) this.put(value)
+    for (const value of dates) this.writeValue(value)
     startTracking()
     this.deserialize(standing)
   }
@@ -151,12 +153,12 @@ export class FormStates {
    */
   async reloadIfRedefined(read: () => Promise<DefinedForm | undefined>): Promise<void> {
     const { functionData, formDefinition } = this.view
-    const now = await read()
-    if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
+    const newForm = await read()
+    if (!newForm || sameValue([newForm.functionData.config, newForm.formDefinition], [functionData.config, formDefinition])) return
     this.savedForm = this.toSavedForm()
-    const cameBack = new Promise<void>((done) => (this.onRestored = done))
-    now.show()
-    await cameBack
+    const restored = new Promise<void>((done) => (this.onRestored = done))
+    newForm.show()
+    await restored
   }
   /** Call this when the form is ready; `true`: it was shown again by `reloadIfRedefined`. */
   restoreAfterReload(restoreInput: (left: SavedForm) => void): boolean {

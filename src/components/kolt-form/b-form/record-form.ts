@@ -78,7 +78,7 @@ export class RecordForm extends FormModel implements TaskOwner {
   /** All fields are rendered: starts what depends on default values. */
   begin(): void {
     const { followUps } = this
-    followUps.followDefaults(this.isNew(), this.isNew() && !this.record.formElements?.length)
+    followUps.calculateFromDefaults(this.isNew(), this.isNew() && !this.record.formElements?.length)
     if (this.isNew() && !this.extParam.bpmDraft) {
       for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
     }
@@ -117,8 +117,8 @@ export class RecordForm extends FormModel implements TaskOwner {
     return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
   }
   /** The state of the whole form to which a response refers. */
-  requestContextFor({ since, round, sinceIn }: Cause & Pick<RequestContext, 'sinceIn'>): RequestContext {
-    return { ...this.requestContext(), since, round, sinceIn, rows: this.sentRows() }
+  requestContextFor({ since, round, sinceByRow }: Cause & Pick<RequestContext, 'sinceByRow'>): RequestContext {
+    return { ...this.requestContext(), since, round, sinceByRow, rows: this.sentRows() }
   }
   rowNumbers(tasks: Pick<Task, 'subformId' | 'row'>[]): number[] {
     const numbers = tasks.map(({ subformId = '', row }) => this.tables.get(subformId)?.getRowNoByRowNoId(row))
@@ -180,7 +180,7 @@ export class RecordForm extends FormModel implements TaskOwner {
     // Computations are requested again at each save.
     for (const sum of open.filter(isSum)) sum.isAccepted = true
     // Some tasks may have been completed since.
-    for (const task of tasks.drop(open.filter((it) => !isSum(it)))) this.empty(tasks.findOutdatedFields(task), task.row)
+    for (const task of tasks.discard(open.filter((it) => !isSum(it)))) this.empty(tasks.findOutdatedFields(task), task.row)
     return this.hasAllResponses()
   }
   private empty(keys: string[], row?: string): void {

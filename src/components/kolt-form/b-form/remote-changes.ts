@@ -6,7 +6,7 @@ import { positionKey } from '../input-log'
 import type { SubformTable } from '../b-subform/subform-table'
 import type { Replaced } from '../form-types'
 import { rowsOf } from '../record-values'
-import { recordAfterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
+import { recordAfterSave, rowVersions, idsOfNewRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
 import type { RecordForm } from './record-form'
 
@@ -15,7 +15,7 @@ interface RemoteUpdate {
   newer?: FormDataRecord
 }
 
-const gone = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
+const recordDeletedMessage = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
 
 /** Handles changes that others save while the user fills in the form. */
 export class RemoteChanges {
@@ -23,7 +23,7 @@ export class RemoteChanges {
   rowVersions?: Record<string, unknown>
   /** The version of the record for which the user has seen a message about changes by others. */
   private reportedRecord?: Partial<FormDataRecord>
-  private reading?: Promise<RemoteUpdate | undefined>
+  private pendingUpdate?: Promise<RemoteUpdate | undefined>
 
   constructor(private readonly form: RecordForm) {}
 
@@ -31,10 +31,10 @@ export class RemoteChanges {
     return [...this.form.tables]
   }
   /** The values of all fields outside sub-forms; a record may omit empty ones. */
-  private ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
+  private fieldValuesOf({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
     const values = new Map(formElements.map((value) => [value.un, value]))
-    const own = this.form.list.filter(({ elementName }) => elementName !== 'subform')
-    return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
+    const items = this.form.list.filter(({ elementName }) => elementName !== 'subform')
+    return items.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
   }
   /** The message about rows that the user has changed and others have deleted: a merge keeps them as new rows. */
   describeDeletedRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
@@ -49,7 +49,7 @@ export class RemoteChanges {
     const { listMap: fields, inputLog } = this.form
     const isShown = ({ un }: FieldValue) =>
       fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !inputLog.isCalculated(positionKey(un))
-    const own: Replaced[] = findOverwrittenValues(this.ownValues(newer), fields, { fields, sent: this.ownValues(before) })
+    const own: Replaced[] = findOverwrittenValues(this.fieldValuesOf(newer), fields, { fields, sent: this.fieldValuesOf(before) })
       .filter(isShown)
       .map((value) => ({ title: fields[value.un]!.title, value }))
     const cells = this.tables().flatMap(([un, table]) =>
@@ -69,12 +69,12 @@ export class RemoteChanges {
    */
   merge(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
-    const clashes = this.describeConflicts(newer, before)
-    for (const [un, table] of this.tables()) table.takeNewer(rowsOf(newer, un), rowsOf(before, un))
+    const conflicts = this.describeConflicts(newer, before)
+    for (const [un, table] of this.tables()) table.mergeNewer(rowsOf(newer, un), rowsOf(before, un))
 
     const { listMap: fields } = form
-    const stored = this.ownValues(newer)
-    const basis = { values: this.ownValues(before), since: 0, isNewer: true }
+    const stored = this.fieldValuesOf(newer)
+    const basis = { values: this.fieldValuesOf(before), since: 0, isNewer: true }
     const { changes, mayFill } = findWritableChanges(stored, fields, { fields, inputLog: form.inputLog }, basis)
     for (const value of changes) {
       fields[value.un]!.formElements = value
@@ -86,23 +86,23 @@ export class RemoteChanges {
       form.followUps.calculate(fields[un]!, mayFill)
       if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
     }
-    const own = new Set(findChanges(stored, fields, { fields }).map(({ un }) => un))
-    for (const { un } of stored) fields[un]!.changed &&= own.has(un)
+    const changedFields = new Set(findChanges(stored, fields, { fields }).map(({ un }) => un))
+    for (const { un } of stored) fields[un]!.changed &&= changedFields.has(un)
     form.record = newer
     this.rowVersions = rowVersions(newer)
     form.tasks.retry()
-    return clashes
+    return conflicts
   }
   /** `stored` is the result of a save without a response: its new rows have ids now, and what was sent is no longer a change. */
   mergeStored(earlier: SentRecord, stored: FormDataRecord): void {
-    const ids = storedRows(earlier, stored)
-    for (const [, table] of this.tables()) table.takeIds(ids)
+    const ids = idsOfNewRows(earlier, stored)
+    for (const [, table] of this.tables()) table.assignIds(ids)
     this.merge(stored, recordAfterSave(this.form.record, earlier, ids))
   }
 
   reportDeleted(): void {
     this.form.view.$emit('gone')
-    this.form.view.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
+    this.form.view.$page.frame?.showConfirm({ content: recordDeletedMessage, confirmText: '知道了', showCancelButton: false })
   }
   private async mergeAndReport(newer: FormDataRecord): Promise<void> {
     const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.merge(newer)].filter(Boolean).join('\n')
@@ -122,7 +122,7 @@ export class RemoteChanges {
   }
   /** Rejects if the server doesn't respond. */
   private fetchUpdate(): Promise<RemoteUpdate | undefined> {
-    return (this.reading ??= this.readUpdate().finally(() => (this.reading = undefined)))
+    return (this.pendingUpdate ??= this.readUpdate().finally(() => (this.pendingUpdate = undefined)))
   }
   /**
    * A computation was refused with this message. If others have changed the record, shows that instead, once: the next save merges the
@@ -134,8 +134,9 @@ export class RemoteChanges {
     this.reportedRecord = record
     const update = await this.fetchUpdate().catch(() => undefined)
     if (!update) this.reportedRecord = undefined
-    const told = update?.newer && (this.describeDeletedRows(update.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
-    toast(update ? (told ?? gone) : serverMessage)
+    const conflictMessage =
+      update?.newer && (this.describeDeletedRows(update.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
+    toast(update ? (conflictMessage ?? recordDeletedMessage) : serverMessage)
   }
   /** Merges what others have saved since the record was loaded; `true`: there were changes, which the user was shown. */
   async mergeNewer(): Promise<boolean> {

@@ -1,13 +1,13 @@
 import type { FormElementRecord } from '../types'
 
 /** The elements in folded sections. Segment lines form pairs: an odd one starts a section, the next one ends it. */
-export function foldedAway(list: FormElementRecord[], folded: Set<string>): Set<string> {
+export function findFoldedElements(list: FormElementRecord[], folded: Set<string>): Set<string> {
   const hidden = new Set<string>()
-  let within = false
+  let isInFoldedSection = false
   for (const { un, elementName, funcInfo } of list) {
     const isLine = elementName === 'segment_line' && funcInfo.canShow
-    if (within) hidden.add(un)
-    if (isLine) within = !within && folded.has(un)
+    if (isInFoldedSection) hidden.add(un)
+    if (isLine) isInFoldedSection = !isInFoldedSection && folded.has(un)
   }
   return hidden
 }

@@ -1,4 +1,4 @@
-import { ConvertMoneyToChinese, writesOut } from '@/components/kolt-form/formUtils'
+import { ConvertMoneyToChinese, convertsToChinese } from '@/components/kolt-form/formUtils'
 import type { FormModel } from '@/components/kolt-form/form-model'
 import type { AnyElement, FieldRule } from '@/components/kolt-form/form-types'
 import { trim } from '@/utils/texts'
@@ -20,7 +20,7 @@ declare module 'vue' {
 }
 
 /** Browsers that adapt a field's height to its text don't need a copy of the text. */
-const grows = globalThis.CSS?.supports('field-sizing', 'content')
+const supportsFieldSizing = globalThis.CSS?.supports('field-sizing', 'content')
 
 /** Handles the input in a text field of a form. */
 export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, tidy }: Typing) {
@@ -32,15 +32,15 @@ export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, t
     most,
     keys,
     hint: item.elementConfig.hint || '请输入',
-    copyOf: (text: unknown) => (grows ? undefined : text),
+    copyOf: (text: unknown) => (supportsFieldSizing ? undefined : text),
     /** While the user types, the text stays as typed: the trimmed value would remove spaces and unfinished Chinese words. */
-    shown(): string {
+    getText(): string {
       const value = form.formData[item.un]
       return typing && typing.value === value ? typing.text : value
     },
-    typed(event: Event) {
+    onInput(event: Event) {
       const field = event.target as HTMLTextAreaElement
-      if (!grows) field.parentElement!.dataset.text = field.value
+      if (!supportsFieldSizing) field.parentElement!.dataset.text = field.value
       // An unfinished word isn't a value yet, but late responses must not replace it.
       if ((event as InputEvent).isComposing) form.logInput(item)
       else set(trim(field.value))
@@ -52,7 +52,7 @@ export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, t
       const value = tidy && typed ? tidy(String(typed)) : typed
       if (value !== typed) set(value)
       ;(event.target as HTMLTextAreaElement).value = value ?? ''
-      if (writesOut(item.elementConfig)) {
+      if (convertsToChinese(item.elementConfig)) {
         const text = ConvertMoneyToChinese(value)
         if (text !== (value ?? '')) set(text)
       }

@@ -4,15 +4,15 @@ import type { ElementConfig } from '@/components/kolt-form/types'
 import { isEmpty } from '@/components/kolt-form/collected-values'
 import { valueKindOf } from '@/components/kolt-form/elementTypes'
 
-const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
-const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
-const up = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
+const roundHalfUp = '四舍五入（1.54≈1.5，1.55≈1.6）'
+const roundDown = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
+const roundUp = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
 
 /** Whether the dropped digits round the last remaining digit up. */
 function roundsUp(kept: string, dropped: string, mode: string): boolean {
-  if (mode === cut) return false
-  if (mode === up) return /[1-9]/.test(dropped)
-  if (mode === half) return dropped[0]! >= '5'
+  if (mode === roundDown) return false
+  if (mode === roundUp) return /[1-9]/.test(dropped)
+  if (mode === roundHalfUp) return dropped[0]! >= '5'
   // Half to even, after the dropped digits were rounded to eight.
   const digits = BigInt((dropped + '0'.repeat(9)).slice(0, 9))
   const value = (digits + 5n) / 10n
@@ -22,42 +22,42 @@ function roundsUp(kept: string, dropped: string, mode: string): boolean {
 }
 
 /** Formats an entered number with fixed decimals, digit by digit, so that long numbers stay exact. */
-export function formatNumber(typed: string, places: number, mode = '', dropsZeros = false): string {
+export function formatNumber(typed: string, decimalPlaces: number, mode = '', dropsZeros = false): string {
   let text = typed.trim()
   if (text === '' || text === '-') return ''
   text = text.replace(/^(-?)\./, '$10.')
-  if (places <= 0) return text.split('.')[0]!
+  if (decimalPlaces <= 0) return text.split('.')[0]!
   const sign = text.startsWith('-') ? '-' : ''
   const [whole = '0', fraction = ''] = text.slice(sign.length).split('.')
   const integer = whole.replace(/^0+(?=\d)/, '')
-  const decimals = fraction.padEnd(places + 1, '0')
-  const kept = integer + decimals.slice(0, places)
-  const rounded = BigInt(kept) + (roundsUp(kept, decimals.slice(places), mode) ? 1n : 0n)
-  const digits = String(rounded).padStart(places + 1, '0')
-  const end = dropsZeros ? digits.slice(-places).replace(/0+$/, '') : digits.slice(-places)
-  return `${sign}${digits.slice(0, -places)}${end && '.'}${end}`
+  const decimals = fraction.padEnd(decimalPlaces + 1, '0')
+  const kept = integer + decimals.slice(0, decimalPlaces)
+  const rounded = BigInt(kept) + (roundsUp(kept, decimals.slice(decimalPlaces), mode) ? 1n : 0n)
+  const digits = String(rounded).padStart(decimalPlaces + 1, '0')
+  const end = dropsZeros ? digits.slice(-decimalPlaces).replace(/0+$/, '') : digits.slice(-decimalPlaces)
+  return `${sign}${digits.slice(0, -decimalPlaces)}${end && '.'}${end}`
 }
 
-const both: FieldRule['trigger'] = ['change', 'blur']
+const changeAndBlur: FieldRule['trigger'] = ['change', 'blur']
 
 export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[] {
   const range: string = elementConfig.range ?? ''
   // Only the required rule checks empty values.
-  const rule = (message: string, passes: (value: number) => boolean): FieldRule => ({
+  const rule = (message: string, isValid: (value: number) => boolean): FieldRule => ({
     message,
-    trigger: both,
+    trigger: changeAndBlur,
     isFormat: true,
-    validator: (_, value) => isEmpty(value) || passes(Number(value)),
+    validator: (_, value) => isEmpty(value) || isValid(Number(value)),
   })
   const rules: FieldRule[] = []
   if (range === '大于0') rules.push(rule(`数据必须${range}`, (value) => value > 0))
   if (range === '小于0') rules.push(rule(`数据必须${range}`, (value) => value < 0))
   if (range === '自定义') {
-    const [least, most] = String(elementConfig.range_general_scope ?? '').split('至')
-    if (least) rules.push(rule(`数据必须大于等于${least}`, (value) => value >= Number(least)))
-    if (most) rules.push(rule(`数据必须小于等于${most}`, (value) => value <= Number(most)))
+    const [min, max] = String(elementConfig.range_general_scope ?? '').split('至')
+    if (min) rules.push(rule(`数据必须大于等于${min}`, (value) => value >= Number(min)))
+    if (max) rules.push(rule(`数据必须小于等于${max}`, (value) => value <= Number(max)))
   }
-  if (funcInfo.notNull) rules.push({ required: true, message: '请输入内容', trigger: both })
+  if (funcInfo.notNull) rules.push({ required: true, message: '请输入内容', trigger: changeAndBlur })
   return rules
 }
 
@@ -71,8 +71,8 @@ export function numberLook(elementName: string, { number_units: units }: Element
 export const starCount = (range = ''): number => Math.max(0, Math.ceil(Number(range.split('至')[1]) || 0))
 
 /** The number of filled stars, in halves: a fraction from .2 counts as half a star, from .8 as a whole one. */
-export function inHalves(value: unknown): number {
+export function roundToHalves(value: unknown): number {
   const tenths = Math.round((Number(value) || 0) * 10)
-  const rest = tenths % 10
-  return Math.floor(tenths / 10) + (rest >= 8 ? 1 : rest >= 2 ? 0.5 : 0)
+  const tenth = tenths % 10
+  return Math.floor(tenths / 10) + (tenth >= 8 ? 1 : tenth >= 2 ? 0.5 : 0)
 }

@@ -23,10 +23,10 @@ export async function recognise(
     const name = pages.length > 1 ? pages[i]!.caption : ocrType
     return spaceId ? { spaceId, side: i === 0, name } : []
   })
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     sides.map(({ spaceId, side }) => $d.api.form.recognitionImg({ ...about, ocrType, spaceId, side }, [], quiet, { originalData: true })),
   )
-  const envelopes = answers.map((answer) => readEnvelope<FieldValue[]>(answer))
+  const envelopes = responses.map((response) => readEnvelope<FieldValue[]>(response))
   const failed = sides.filter((_, i) => envelopes[i]!.code !== 0).map(({ name }) => name)
   // If both pages contain a value, the back page counts.
   const found = new Map(envelopes.flatMap(({ code, data }) => (code === 0 ? (data ?? []) : [])).map((value) => [value.un, value]))

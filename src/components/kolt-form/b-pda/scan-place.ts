@@ -31,12 +31,12 @@ export class ScanPlace {
     return this.curIndex4ScanFieldList === this.scanFieldList.length - 1
   }
   /** The only scan field of its sub-form: every code can have its own row. */
-  get isAloneInRows(): boolean {
+  get isOnlyFieldOfRow(): boolean {
     const subform = this.scanObj?.subform
     return Boolean(subform) && this.scanFieldList.filter((field) => field.subform === subform).length === 1
   }
   /** The only scan field, outside sub-forms and without a counter: every code replaces the previous one. */
-  get takesAll(): boolean {
+  get replacesPrevious(): boolean {
     const { subform, counter } = this.scanObj!
     return this.scanFieldList.length === 1 && !subform && !counter
   }
@@ -49,52 +49,52 @@ export class ScanPlace {
     return this.form.tables.get(field?.subform ?? '')?.inline
   }
   /** The value of the current field, or of its counter, in the form or the open row. */
-  currentValue(of: 'content' | 'counter' = 'content'): string {
-    const un = this.scanObj?.[of]?.un
+  currentValue(part: 'content' | 'counter' = 'content'): string {
+    const un = this.scanObj?.[part]?.un
     const table = this.table()
     const values = table ? table.openForm()?.values() : [this.form.listMap[un ?? '']?.formElements]
     return asText(values?.find((value) => value?.un === un)?.rv)
   }
   /** Whether an element is the input of the current scan field or of its counter. */
-  takes({ id }: Element): boolean {
+  isCurrentInput({ id }: Element): boolean {
     const table = this.table()
     const form = table ? table.openForm() : this.form
     const { content, counter } = this.scanObj!
     return [content, counter].some((item) => item && form?.idOf(item.un) === id)
   }
   /** Whether the user has entered the current value: defaults and quotes can arrive at any time. */
-  private isGiven(): boolean {
+  private isUserEntered(): boolean {
     const { un } = this.scanObj!.content
     return this.currentValue() !== '' && this.form.inputLog.hasUserEntrySince(positionKey(un, this.table()?.openKey), 0)
   }
 
   /** Whether the user has typed the count of this article in its row since the scan. */
   isCountedSince({ text, since }: Scanned): boolean {
-    const spot = positionKey(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
-    return this.currentValue() === text && this.form.inputLog.hasUserEntrySince(spot, since)
+    const counterKey = positionKey(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
+    return this.currentValue() === text && this.form.inputLog.hasUserEntrySince(counterKey, since)
   }
 
   /** The index of the row for a code, -1 for a new row, 0 in the form itself; or a message if the code can't be entered. */
   find(code: string, appends: boolean): number | string {
     const { isSole, content } = this.scanObj!
     const table = this.table()
-    const at = table ? this.rowFor(table, code, appends) : 0
-    if (at < 0 && !appends) return isSole ? '列表中没有该数据' : '列表没有数据且未开启追加'
-    const isElsewhere = table && (at < 0 || at !== table.openAt)
-    const isFull = isElsewhere
-      ? this.came === 'stayed' && !this.isAloneInRows
-      : this.came !== 'chosen' && this.currentValue() !== code && this.isGiven()
-    if (!isFull) return at
-    if (this.isLast && this.came === 'stayed' && !this.isAloneInRows) return '已经是最后一个'
-    const reason = this.isAloneInRows
+    const rowIndex = table ? this.findRowIndex(table, code, appends) : 0
+    if (rowIndex < 0 && !appends) return isSole ? '列表中没有该数据' : '列表没有数据且未开启追加'
+    const isOtherRow = table && (rowIndex < 0 || rowIndex !== table.openAt)
+    const isOccupied = isOtherRow
+      ? this.came === 'stayed' && !this.isOnlyFieldOfRow
+      : this.came !== 'chosen' && this.currentValue() !== code && this.isUserEntered()
+    if (!isOccupied) return rowIndex
+    if (this.isLast && this.came === 'stayed' && !this.isOnlyFieldOfRow) return '已经是最后一个'
+    const reason = this.isOnlyFieldOfRow
       ? '这一行已有内容，请换一行或打开追加'
       : `${content.title}已有内容${this.isLast ? '' : '，请点下一个'}`
     return `${reason}；要更正，先点一下输入框`
   }
   /** The row that was added last is filled first. */
-  private rowFor(table: InlineTable, code: string, appends: boolean): number {
+  private findRowIndex(table: InlineTable, code: string, appends: boolean): number {
     const { isSole, content } = this.scanObj!
-    const isFirst = this.isInNewRow && !this.isGiven()
+    const isFirst = this.isInNewRow && !this.isUserEntered()
     if (isFirst || (isSole && this.currentValue() === code)) return table.openAt
     return isSole ? table.findRow(content.un, code) : appends ? -1 : table.openAt
   }
@@ -108,11 +108,11 @@ export class ScanPlace {
   }
   /** `false`: a row can't be left yet, so its field stays. */
   async show(index: number): Promise<boolean> {
-    const before = this.table()
+    const previousTable = this.table()
     const table = this.table(this.scanFieldList[index])
-    if (before && before !== table) {
-      if (!before.canLeaveRow()) return false
-      before.close()
+    if (previousTable && previousTable !== table) {
+      if (!previousTable.canLeaveRow()) return false
+      previousTable.close()
     }
     this.hasOpened = true
     this.curIndex4ScanFieldList = index
@@ -128,12 +128,12 @@ export class ScanPlace {
   }
   /** Goes to the next field after a code, but stays at the last one. */
   async moveOn(): Promise<void> {
-    if (this.takesAll) return
+    if (this.replacesPrevious) return
     this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
   }
   /** Keeps the field after a code. In a row, a different code replaces this one only after a tap on the input. */
   stay(): void {
-    if (this.isAloneInRows) this.came = 'stayed'
+    if (this.isOnlyFieldOfRow) this.came = 'stayed'
     // At the last field 'stayed' remains, or the next code would start a new row.
     else if (this.table() && this.came === 'chosen') this.came = 'moved'
   }

@@ -12,7 +12,7 @@ export interface Scanned {
 }
 
 /** The codes for a message, with the number of repeated ones. */
-export function listed(codes: Scanned[]): string {
+export function joinCodes(codes: Scanned[]): string {
   const pieces = new Map<string, number>()
   for (const { text, count } of codes) {
     const line = count ? `${text}，数量${count}` : text

@@ -35,7 +35,7 @@ export class RowForm extends FormModel {
   /** All fields are rendered: starts what depends on default values. */
   begin(): void {
     const { followUps, recordForm, actionFrom } = this
-    followUps.followDefaults(this.isNew() || actionFrom === 'add', actionFrom === 'add' && !this.extParam.isCopy)
+    followUps.calculateFromDefaults(this.isNew() || actionFrom === 'add', actionFrom === 'add' && !this.extParam.isCopy)
     if (actionFrom !== 'add') return
     for (const item of this.list) {
       const isLocating = item.elementName === 'map_pickup' && item.elementConfig.defaultv !== '指定位置'

@@ -8,50 +8,50 @@ import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-const notCarried = [...typesWithValue('pictures', 'files', 'video'), 'auto_number']
+const notCopiedTypes = [...typesWithValue('pictures', 'files', 'video'), 'auto_number']
 
 /** Whether the value can be copied down: the user may edit the column, or fill it by its only quote. */
-export function canCarry({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {
-  if (!column || column.un === 'row_no' || notCarried.includes(column.elementName)) return false
+export function canCopyDown({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {
+  if (!column || column.un === 'row_no' || notCopiedTypes.includes(column.elementName)) return false
   const isLast = rows.indexOf(key) === rows.list.length - 1
   const { type, quoteArr = [] } = column.quoteInfo ?? {}
   return !isLast && (column.funcInfo.canEdit || (type === 'Manual' && quoteArr.length === 1))
 }
 
 /** Copies the value of a cell into all rows below. */
-export function carryDown(table: SubformTable, column: SubformColumn, key: string): void {
+export function copyDown(table: SubformTable, column: SubformColumn, key: string): void {
   const { rows } = table
   const row = rows.find(key)
   if (!row) return toast('数据获取错误')
   const below = rows.list.slice(rows.indexOf(key) + 1)
-  if (column.quoteInfo?.type === 'Manual') return carryQuote(table, column, row, below.map(keyOf))
+  if (column.quoteInfo?.type === 'Manual') return copyQuoteDown(table, column, row, below.map(keyOf))
   const { un, sv, rv } = row[column.un]!.formElements
   const address = (place: unknown) => (place as { address?: string } | null)?.address
-  const differs = (other: SubformRow) => {
+  const isDifferent = (other: SubformRow) => {
     const old = other[un]!.formElements.sv
     const isPlace = address(old) !== undefined && address(sv) !== undefined
     return isPlace ? address(old) !== address(sv) : !sameValue(old, sv)
   }
-  write(table, [{ un, sv, rv }], below.filter(differs).map(keyOf))
+  write(table, [{ un, sv, rv }], below.filter(isDifferent).map(keyOf))
 }
 
 /** Copies everything that a quote has filled in, but no other values of the row. */
-function carryQuote(table: SubformTable, column: SubformColumn, row: SubformRow, below: string[]): void {
+function copyQuoteDown(table: SubformTable, column: SubformColumn, row: SubformRow, below: string[]): void {
   const functionId = column.quoteInfo?.quoteArr?.[0]?.functionId ?? ''
-  const quoted = table.quoted.get(`${keyOf(row)} ${functionId}`)
+  const quoted = table.valuesByQuote.get(`${keyOf(row)} ${functionId}`)
   const own = quoted?.find(({ un }) => un === column.un)
   // The value may have changed since.
   const isOutdated = own && !sameFieldValue(own, row[column.un]!.formElements)
   if (!quoted?.length || isOutdated) return toast('该字段已绑定引用功能，请先引用后再使用复用操作')
   const filled = [fieldKey(column), ...filledFields(functionId)]
   const values = quoted.filter(({ un }) => filled.includes(`${table.item.un}.${un}`))
-  for (const target of below) table.quoted.set(`${target} ${functionId}`, values)
+  for (const target of below) table.valuesByQuote.set(`${target} ${functionId}`, values)
   write(table, values, below)
 }
 
 function write(table: SubformTable, values: FieldValue[], targets: string[]): void {
   for (const target of targets) {
-    table.broughtBy.delete(target)
+    table.creatingQuotes.delete(target)
     for (const { un } of values) table.form.inputLog.note(positionKey(un, target))
   }
   table.writeRows(new Map(targets.map((target) => [target, values])), 'quote')

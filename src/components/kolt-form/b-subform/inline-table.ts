@@ -6,7 +6,7 @@ import { positionKey } from '../input-log'
 import type { RowForm } from '../b-subform-row/row-form'
 import type { FieldValue } from '../types'
 import { editorParam, type SubformEditorParam } from './row-editor'
-import { keyOf, numbered, valuesOf } from './subform-rows'
+import { keyOf, numberRows, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
 /** A sub-form while codes are scanned into it: one open row replaces the table. */
@@ -14,9 +14,9 @@ export class InlineTable {
   /** The parameters for the form of the open row. */
   param?: SubformEditorParam
   /** Grows with every row that has been opened. */
-  opens = 0
-  touched?: Touch
-  opened?: () => void
+  openCount = 0
+  touchStart?: Touch
+  onOpened?: () => void
 
   constructor(
     readonly table: SubformTable,
@@ -43,16 +43,16 @@ export class InlineTable {
     return !form || checkUploads(form.view, wait)
   }
   /** `false`: the previous row can't be left, or there is no such row. */
-  async open(at: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
-    if (at === this.openAt) return true
+  async open(index: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
+    if (index === this.openAt) return true
     const { table, page } = this
-    const row = table.rows.list[at]
+    const row = table.rows.list[index]
     if (!row || !this.canLeaveRow()) return false
     this.saveOpenRow()
-    this.opened?.()
+    this.onOpened?.()
     table.openRow = { key: keyOf(row) }
     this.param = editorParam(table.rows, row, page.access, actionFrom)
-    await new Promise<void>((done) => (this.opened = done))
+    await new Promise<void>((done) => (this.onOpened = done))
     return true
   }
   /** The form of the open row is ready. */
@@ -60,8 +60,8 @@ export class InlineTable {
     const { openRow, rows } = this.table
     if (openRow) openRow.form = form
     form.applyResponse(valuesOf(rows.list[this.openAt] ?? {}))
-    this.opens++
-    this.opened?.()
+    this.openCount++
+    this.onOpened?.()
   }
   saveOpenRow(): void {
     const { openRow } = this.table
@@ -73,9 +73,9 @@ export class InlineTable {
     const row = this.canLeaveRow() && rows.make(values)
     if (!row) return false
     for (const { un } of values) form.inputLog.note(positionKey(un, keyOf(row)))
-    const at = rows.list.length
-    rows.set(numbered([...rows.list, row], at))
-    return this.open(at, 'add')
+    const index = rows.list.length
+    rows.set(numberRows([...rows.list, row], index))
+    return this.open(index, 'add')
   }
   close(): void {
     this.saveOpenRow()
@@ -96,19 +96,19 @@ export class InlineTable {
     await interactions.track(scanners.get(visibleWhileScanning.value?.[0] ?? '')?.flush())
     // The user has gone on in the open row, which therefore stays.
     if (interactions.isStale()) return
-    const at = this.openAt + by
-    if (at < 0) toast('当前已经是第一页')
-    else if (at >= this.length) toast('当前已经是最后一页')
+    const index = this.openAt + by
+    if (index < 0) toast('当前已经是第一页')
+    else if (index >= this.length) toast('当前已经是最后一页')
     else if (this.canLeaveRow()) {
       toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
-      void this.open(at)
+      void this.open(index)
     }
   }
   /** A swipe opens the next or previous row. */
   endTouch({ changedTouches: [end] }: TouchEvent): void {
-    const { touched } = this
-    if (!end || !touched) return
-    const [x, y] = [end.clientX - touched.clientX, end.clientY - touched.clientY]
+    const { touchStart } = this
+    if (!end || !touchStart) return
+    const [x, y] = [end.clientX - touchStart.clientX, end.clientY - touchStart.clientY]
     if (Math.abs(x) > 50 && Math.abs(x) > 2 * Math.abs(y)) void this.step(x > 0 ? -1 : 1)
   }
 }

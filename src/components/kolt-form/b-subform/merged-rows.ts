@@ -12,13 +12,13 @@ const byId = (rows: SubformRow[]) => new Map(rows.map((row) => [idOf(row), row])
 
 /** The rows that the user has changed and others have deleted since `before`. */
 export function findDeletedRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): SubformRow[] {
-  const [there, known] = [byId(newer), byId(before)]
+  const [newerById, beforeById] = [byId(newer), byId(before)]
   const isChanged = (row: SubformRow) => {
-    const old = known.get(idOf(row))
+    const old = beforeById.get(idOf(row))
     // Values that the server computes don't count as changes.
     return !old || findChanges(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
   }
-  return rows.filter((row) => idOf(row) && !there.has(idOf(row)) && isChanged(row))
+  return rows.filter((row) => idOf(row) && !newerById.has(idOf(row)) && isChanged(row))
 }
 
 /** The values that others have changed since `before`, and that the user has replaced, or deleted with the row. */
@@ -28,14 +28,14 @@ export function findOverwrittenCells(
   before: SubformRow[],
   fields: Columns,
 ): { row: SubformRow; value: FieldValue }[] {
-  const [known, own] = [byId(before), byId(rows)]
+  const [beforeById, ownById] = [byId(before), byId(rows)]
   return newer.flatMap((row) => {
-    const [old, mine] = [known.get(idOf(row)), own.get(idOf(row))]
-    if (!old) return []
-    const lost = mine
-      ? findOverwrittenValues(valuesOf(row), mine, { fields, sent: valuesOf(old) })
-      : findChanges(valuesOf(row), old, { fields })
-    return lost.filter(({ un }) => !fields[un]!.elementConfig.el).map((value) => ({ row, value }))
+    const [rowBefore, ownRow] = [beforeById.get(idOf(row)), ownById.get(idOf(row))]
+    if (!rowBefore) return []
+    const overwritten = ownRow
+      ? findOverwrittenValues(valuesOf(row), ownRow, { fields, sent: valuesOf(rowBefore) })
+      : findChanges(valuesOf(row), rowBefore, { fields })
+    return overwritten.filter(({ un }) => !fields[un]!.elementConfig.el).map((value) => ({ row, value }))
   })
 }
 
@@ -54,52 +54,52 @@ function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], f
   const next = { ...row }
   const { version } = stored
   for (const value of [...values, ...(version ? [version.formElements] : [])]) next[value.un] = { ...row[value.un]!, formElements: value }
-  const own = findChanges(valuesOf(stored), next, { fields }).map(({ un }) => un)
-  for (const un of Object.keys(fields)) if (next[un]?.changed && !own.includes(un)) next[un] = { ...next[un], changed: false }
+  const changedFields = findChanges(valuesOf(stored), next, { fields }).map(({ un }) => un)
+  for (const un of Object.keys(fields)) if (next[un]?.changed && !changedFields.includes(un)) next[un] = { ...next[un], changed: false }
   return next
 }
 
 export interface MergedRows {
   rows: SubformRow[]
   /** What to write into the rows because of changes by others, by row key. */
-  news: Map<string, ReturnType<typeof findWritableChanges>>
+  changesByRow: Map<string, ReturnType<typeof findWritableChanges>>
   /** Ids of the stored rows that the user has deleted. */
   deleted: string[]
 }
 
 /** Merges the user's rows with a newer version of `before`. */
 export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, inputLog: InputLog): MergedRows {
-  const [there, known, own] = [byId(newer), byId(before), byId(rows)]
-  const lost = findDeletedRows(rows, newer, before, fields)
-  const news: MergedRows['news'] = new Map()
-  const noteWhole = (row: SubformRow) =>
-    news.set(keyOf(row), { changes: valuesOf(row).filter(({ un }) => un in fields), mayFill: () => false })
+  const [newerById, beforeById, ownById] = [byId(newer), byId(before), byId(rows)]
+  const deletedRows = findDeletedRows(rows, newer, before, fields)
+  const changesByRow: MergedRows['changesByRow'] = new Map()
+  const addAllValues = (row: SubformRow) =>
+    changesByRow.set(keyOf(row), { changes: valuesOf(row).filter(({ un }) => un in fields), mayFill: () => false })
 
   const added = new Map<string, SubformRow[]>()
-  let above = ''
+  let idAbove = ''
   for (const row of newer) {
     const id = idOf(row)
-    if (own.has(id)) above = id
-    else if (!known.has(id)) {
-      added.set(above, [...(added.get(above) ?? []), row])
-      noteWhole(row)
+    if (ownById.has(id)) idAbove = id
+    else if (!beforeById.has(id)) {
+      added.set(idAbove, [...(added.get(idAbove) ?? []), row])
+      addAllValues(row)
     }
   }
 
   const merged = rows.flatMap<SubformRow>((row) => {
     const id = idOf(row)
     if (!id) return row
-    const now = there.get(id)
-    if (!now) {
-      if (!lost.includes(row)) return []
-      noteWhole(row)
+    const newerRow = newerById.get(id)
+    if (!newerRow) {
+      if (!deletedRows.includes(row)) return []
+      addAllValues(row)
       return asNewRow(row)
     }
-    const basis = { values: valuesOf(known.get(id) ?? {}), since: 0, isNewer: true }
-    const written = findWritableChanges(valuesOf(now), row, { fields, inputLog, row: keyOf(row) }, basis)
-    news.set(keyOf(row), written)
-    return [withStored(row, now, written.changes, fields), ...(added.get(id) ?? [])]
+    const basis = { values: valuesOf(beforeById.get(id) ?? {}), since: 0, isNewer: true }
+    const rowChanges = findWritableChanges(valuesOf(newerRow), row, { fields, inputLog, row: keyOf(row) }, basis)
+    changesByRow.set(keyOf(row), rowChanges)
+    return [withStored(row, newerRow, rowChanges.changes, fields), ...(added.get(id) ?? [])]
   })
-  const deleted = [...known.keys()].filter((id) => there.has(id) && !own.has(id))
-  return { rows: [...(added.get('') ?? []), ...merged], news, deleted }
+  const deleted = [...beforeById.keys()].filter((id) => newerById.has(id) && !ownById.has(id))
+  return { rows: [...(added.get('') ?? []), ...merged], changesByRow, deleted }
 }

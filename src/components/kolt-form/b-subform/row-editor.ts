@@ -50,7 +50,7 @@ export function editorParam(
 /** Opens a row on its own page. If the user leaves it without saving, the form's previous state is restored. */
 export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormBefore): Promise<void> {
   const row: OpenRow = { key }
-  const quoted = new Map(table.quoted)
+  const quoted = new Map(table.valuesByQuote)
   table.openRow = row
   const close = (): boolean => {
     const isOpen = table.openRow === row
@@ -60,7 +60,7 @@ export async function editOnPage(table: SubformTable, key: string, param: Subfor
   const goBack = () => {
     if (!close() || !before) return
     table.form.view.states.restore(before)
-    table.quoted = quoted
+    table.valuesByQuote = quoted
   }
   try {
     await openRow(param, {

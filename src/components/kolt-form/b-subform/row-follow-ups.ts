@@ -9,30 +9,30 @@ import { keyOf, valuesOf, withValues } from './subform-rows'
 import type { TableRows } from './table-rows'
 
 /** Starts what depends on a changed cell: quotes, computations and formulas. */
-export function followCell(
+export function startCellFollowUps(
   rows: TableRows,
   column: SubformColumn,
   key: string,
   origin: WriteOrigin,
   { quote, mayFill }: WriteExtra = {},
 ): void {
-  const setOff = requestsCausedBy(origin, column, quote)
-  if (setOff.quote) rows.form.addQuote(column, key)
-  if (setOff.dependents && column.needComputed) rows.form.pageComputed(column, key)
+  const requests = requestsCausedBy(origin, column, quote)
+  if (requests.quote) rows.form.addQuote(column, key)
+  if (requests.dependents && column.needComputed) rows.form.pageComputed(column, key)
   calculateRow(rows, column, key, mayFill)
 }
 
 /** Starts what depends on the cells of a new row. From default values, formulas fill only empty cells. */
-export function followRow(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
+export function startRowFollowUps(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
   const { columns, columnMap } = rows
-  const start = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
-  const brought = new Set(findChanges(valuesOf(row), start, { fields: columnMap }).map(({ un }) => un))
+  const defaultCells = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
+  const prefilledFields = new Set(findChanges(valuesOf(row), defaultCells, { fields: columnMap }).map(({ un }) => un))
   const isBlank = (un: string) => isEmpty(row[un]?.formElements.sv)
   for (const { un, sv } of valuesOf(row)) {
     const column = columnMap[un]
-    if (brought.has(un)) noteQuoted(row[un]!.formElements)
-    const mayFill = (target: string) => isBlank(target) || (brought.has(un) && !brought.has(target))
-    if (column && (!isEmpty(sv) || un === 'row_no')) followCell(rows, column, keyOf(row), 'quote', { ...extra, mayFill })
+    if (prefilledFields.has(un)) noteQuoted(row[un]!.formElements)
+    const mayFill = (target: string) => isBlank(target) || (prefilledFields.has(un) && !prefilledFields.has(target))
+    if (column && (!isEmpty(sv) || un === 'row_no')) startCellFollowUps(rows, column, keyOf(row), 'quote', { ...extra, mayFill })
   }
 }
 

@@ -14,7 +14,7 @@ export function keyOf(row: SubformRow): string {
 export const valuesOf = (row: SubformRow): FieldValue[] => cellsOf(row).map(({ formElements }) => formElements)
 
 /** Numbers the rows by their index, starting at `from`. */
-export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
+export const numberRows = (rows: SubformRow[], from = 0): SubformRow[] =>
   rows.map((row, i) => {
     const number = i + 1
     if (i < from || !row.row_no || Number(row.row_no.formElements.rv) === number) return row

@@ -4,20 +4,20 @@ import { findWritableChanges } from '../changes'
 import type { RecordForm } from '../b-form/record-form'
 import type { RowForm } from '../b-subform-row/row-form'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
-import { followingValues, type Following } from '../formula'
+import { recalculateValues, type CalculatedValue } from '../formula'
 import { sameValue } from '../formUtils'
 import { positionKey } from '../input-log'
-import type { AnsweredRows, AnyElement, FillingQuote, Replaced, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
+import type { ResponseRows, AnyElement, FillingQuote, Replaced, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
 import { noteFilled } from '../filled-fields'
 import { noteQuoted, wasQuoted } from '../quotes'
 import { valueOf } from '../record-values'
 import { fieldKey } from '../rights'
 import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, SubformValue } from '../types'
-import { keysOf, quotedRows } from './answered-rows'
-import { namesOfLost, replacedCells, takeIds, takeNewer } from './newer-rows'
+import { keysOf, matchQuotedRows } from './response-rows'
+import { namesOfDeletedRows, replacedCells, assignIds, mergeNewer } from './newer-rows'
 import type { InlineTable } from './inline-table'
-import { followCell, followRow } from './row-follow-ups'
-import { keyOf, numbered, valuesOf, withColumns, withValues } from './subform-rows'
+import { startCellFollowUps, startRowFollowUps } from './row-follow-ups'
+import { keyOf, numberRows, valuesOf, withColumns, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
 
 export interface OpenRow {
@@ -34,9 +34,9 @@ export class SubformTable {
   /** For scanning on a handheld terminal. */
   inline?: InlineTable
   /** What quotes started by the user have written into a row, by the keys of the row and the quote. */
-  quoted = new Map<string, FieldValue[]>()
+  valuesByQuote = new Map<string, FieldValue[]>()
   /** The quote outside the sub-form that has created a row, by row key; removed when the user changes the row. */
-  broughtBy = new Map<string, string | undefined>()
+  creatingQuotes = new Map<string, string | undefined>()
   /** The form's numbers with which the rows were last calculated, by field name. */
   numbers: Map<string, unknown>
 
@@ -45,7 +45,7 @@ export class SubformTable {
     readonly form: RecordForm,
   ) {
     this.rows = shallowReactive(new TableRows(item, form))
-    this.numbers = this.numbersNow()
+    this.numbers = this.getNumbers()
   }
 
   /** The form of a row, as long as it is open. */
@@ -72,27 +72,27 @@ export class SubformTable {
   serialize(): SerializedRows {
     const { openRow, rows } = this
     const unfollowed = openRow?.form?.followUps.pendingFields().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
-    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
+    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.creatingQuotes], numbers: [...this.numbers], unfollowed }
   }
   deserialize({ rows, deleted, broughtBy, numbers }: SerializedRows): void {
     this.numbers = new Map(numbers)
     this.rows.deleted = deleted
-    this.broughtBy = new Map(broughtBy)
+    this.creatingQuotes = new Map(broughtBy)
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
   }
   /** For a cell whose row was closed before its follow-ups could run. */
   runFollowUps(un: string, key: string): void {
     const column = this.rows.columnMap[un]
-    if (column && this.rows.find(key)) followCell(this.rows, column, key, 'quote')
+    if (column && this.rows.find(key)) startCellFollowUps(this.rows, column, key, 'quote')
   }
 
   insert(row: SubformRow, at: number): void {
     const { rows, form } = this
-    rows.set(numbered(rows.list.toSpliced(at, 0, row), at))
+    rows.set(numberRows(rows.list.toSpliced(at, 0, row), at))
     const rowNumber = rows.columnMap.row_no
     if (rowNumber?.needComputed) for (const moved of rows.list.slice(at + 1)) form.pageComputed(rowNumber, keyOf(moved))
   }
-  rowBelow(key: string): string | undefined {
+  keyBelow(key: string): string | undefined {
     const row = this.rows.list[this.rows.indexOf(key) + 1]
     return row && keyOf(row)
   }
@@ -106,17 +106,17 @@ export class SubformTable {
   /** Writes the values from the form of a row into the table. */
   takeRow(key: string, values: FieldValue[]): void {
     if (!this.rows.find(key)) return toast('数据获取错误')
-    if (this.rows.write(new Map([[key, values]])).length) this.broughtBy.delete(key)
+    if (this.rows.write(new Map([[key, values]])).length) this.creatingQuotes.delete(key)
   }
   deleteRows(keys: string[]): void {
     const { rows, form, item } = this
-    const isGone = (row: SubformRow) => keys.includes(keyOf(row))
-    const first = rows.list.findIndex(isGone)
+    const isDeleted = (row: SubformRow) => keys.includes(keyOf(row))
+    const first = rows.list.findIndex(isDeleted)
     if (first < 0) return
     // New rows of a copied record may still have the ids of the original ones.
-    rows.markDeleted(rows.list.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
-    const left = rows.list.filter((row) => !isGone(row))
-    rows.set(numbered(left, first))
+    rows.markDeleted(rows.list.filter((row) => isDeleted(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
+    const remaining = rows.list.filter((row) => !isDeleted(row))
+    rows.set(numberRows(remaining, first))
     if (rows.isComputed) form.pageComputed(item, undefined, true)
   }
   /** Clears a cell; without a key, deletes all rows. */
@@ -125,9 +125,9 @@ export class SubformTable {
     else this.deleteRows(this.rows.list.map(keyOf))
   }
 
-  applyRows(value: AnsweredRows | null | undefined, extra: WriteExtra = {}): void {
+  applyRows(value: ResponseRows | null | undefined, extra: WriteExtra = {}): void {
     // Empty lists may be `null`.
-    const lists: AnsweredRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
+    const lists: ResponseRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
     if (extra.quote) this.takeQuote(lists, extra.quote, extra)
     else this.takeComputed(lists, extra)
   }
@@ -136,22 +136,22 @@ export class SubformTable {
   }
   /** The number of rows that this quote, from outside the sub-form, would replace, except those that it has created itself. */
   countReplacedRows(quote: FillingQuote): number {
-    const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
+    const isOwn = (row: SubformRow) => !this.creatingQuotes.has(keyOf(row)) || this.creatingQuotes.get(keyOf(row)) !== quote.functionId
     return this.isOutside(quote) ? this.rows.list.filter(isOwn).length : 0
   }
   /** The rows as they were sent. */
-  sentTo({ requestContext }: WriteExtra): SentRow[] {
+  getSentRows({ requestContext }: WriteExtra): SentRow[] {
     return requestContext?.rows?.[this.item.un] ?? this.sentRows()
   }
-  takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: AnsweredRows, extra: WriteExtra): void {
-    const answer = [...insertDatas, ...updateDatas, ...selectDatas]
-    const numbers = answer.map(({ formElements }) => Number(valueOf(formElements, 'row_no')?.rv))
-    const keys = keysOf(answer, numbers, new Map(this.sentTo(extra).map((row) => [row.number, row])))
-    const answers = answer.flatMap(({ formElements }, i): [string, FieldValue[]][] => (keys[i] ? [[keys[i], formElements]] : []))
-    this.writeRows(new Map(answers), 'computed', extra)
+  takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: ResponseRows, extra: WriteExtra): void {
+    const responseRows = [...insertDatas, ...updateDatas, ...selectDatas]
+    const numbers = responseRows.map(({ formElements }) => Number(valueOf(formElements, 'row_no')?.rv))
+    const keys = keysOf(responseRows, numbers, new Map(this.getSentRows(extra).map((row) => [row.number, row])))
+    const valuesByRow = responseRows.flatMap(({ formElements }, i): [string, FieldValue[]][] => (keys[i] ? [[keys[i], formElements]] : []))
+    this.writeRows(new Map(valuesByRow), 'computed', extra)
   }
   /** A quote outside this sub-form replaces all rows; one inside it fills its row and may add others. */
-  takeQuote({ selectDatas = [], deleteDatas = [] }: AnsweredRows, quote: FillingQuote, extra: WriteExtra): void {
+  takeQuote({ selectDatas = [], deleteDatas = [] }: ResponseRows, quote: FillingQuote, extra: WriteExtra): void {
     const { rows, item } = this
     const { functionId, byHand } = quote
     rows.markDeleted(deleteDatas.map(({ id }) => id))
@@ -159,7 +159,7 @@ export class SubformTable {
     if (!isInside) noteFilled(functionId, item.un)
     const inserted = quote.insertSubDatas?.[item.un] ?? []
     // The new rows get their keys below.
-    const { keys } = quotedRows(selectDatas, quote, item.un, isInside ? this.sentTo(extra) : [])
+    const { keys } = matchQuotedRows(selectDatas, quote, item.un, isInside ? this.getSentRows(extra) : [])
 
     let list = isInside ? rows.list : []
     const added: SubformRow[] = []
@@ -172,36 +172,36 @@ export class SubformTable {
       list = list.toSpliced(at, 0, row)
       keys[place] = keyOf(row)
       added.push(row)
-      if (!isInside) this.broughtBy.set(keyOf(row), functionId)
-      if (byHand && isInside) this.quoted.set(`${keyOf(row)} ${functionId}`, values)
+      if (!isInside) this.creatingQuotes.set(keyOf(row), functionId)
+      if (byHand && isInside) this.valuesByQuote.set(`${keyOf(row)} ${functionId}`, values)
     }
-    rows.set(numbered(list))
+    rows.set(numberRows(list))
 
     const updated = (quote.updateSubDatas?.[item.un] ?? []).flatMap((place): [string, FieldValue[]][] => {
       const values = selectDatas[place]?.formElements
       return values && keys[place] ? [[keys[place], values]] : []
     })
-    if (byHand?.row && updated[0]) this.quoted.set(`${byHand.row} ${functionId}`, updated[0][1])
-    for (const row of added) followRow(rows, row, extra)
+    if (byHand?.row && updated[0]) this.valuesByQuote.set(`${byHand.row} ${functionId}`, updated[0][1])
+    for (const row of added) startRowFollowUps(rows, row, extra)
     this.writeRows(new Map(updated), 'quote', extra)
     if (!rows.list.length && rows.isComputed) this.form.pageComputed(item)
   }
   /** Writes a response into rows. The open row changes in its own form, which is saved later. */
-  writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
+  writeRows(valuesByRow: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
     const { openRow, rows } = this
     const { requestContext, quote } = extra
     const { inputLog } = this.form
     const sent = new Map(requestContext?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
     const requestContextIn = (key: string) =>
-      requestContext && { ...requestContext, since: requestContext.sinceIn?.get(key) ?? requestContext.since, values: sent.get(key) }
+      requestContext && { ...requestContext, since: requestContext.sinceByRow?.get(key) ?? requestContext.since, values: sent.get(key) }
     const written = new Map<string, ReturnType<typeof findWritableChanges>>()
     for (const row of rows.list) {
       const key = keyOf(row)
-      const answer = answers.get(key)
-      if (!answer) continue
+      const response = valuesByRow.get(key)
+      if (!response) continue
       if (openRow?.form && key === openRow.key)
-        openRow.form.applyResponse(answer, origin, { ...extra, requestContext: requestContextIn(key) })
-      else written.set(key, findWritableChanges(answer, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key)))
+        openRow.form.applyResponse(response, origin, { ...extra, requestContext: requestContextIn(key) })
+      else written.set(key, findWritableChanges(response, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key)))
     }
     for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
       if (quote) {
@@ -210,12 +210,12 @@ export class SubformTable {
       }
       if (column.quoteInfo || column.needComputed || column.calculate)
         inputLog.runAsResponseTo(requestContextIn(key), () =>
-          followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
+          startCellFollowUps(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
         )
     }
   }
 
-  numbersNow(): Map<string, unknown> {
+  getNumbers(): Map<string, unknown> {
     return new Map(this.form.numberElements.map(({ un, formElements }) => [un, formElements.rv]))
   }
   /** A number of the form has changed. */
@@ -226,48 +226,48 @@ export class SubformTable {
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
     numbers.set(item.un, rv)
-    const follow = (row: SubformRow) => {
+    const calculateRow = (row: SubformRow) => {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
       const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.inputRankOf(positionKey(un, key)))
-      const isStart = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
+      const isInitial = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
-      return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isStart) }
+      return { key, values: recalculateValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isInitial) }
     }
-    let following = this.currentRows().map(follow)
-    const findOpen = () => following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
-    const open = findOpen()
+    let results = this.currentRows().map(calculateRow)
+    const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
+    const uncertain = findUncertain()
     // After the user has cleared a number, asks only when there is a new one.
-    if (open.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
-    const write = (isMeant: (it: Following) => boolean) => {
-      const answers = following.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(isMeant).map(({ value }) => value)])
-      this.writeRows(new Map(answers), 'fireComputed', { mayFill: () => false })
+    if (uncertain.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
+    const writeResults = (matches: (it: CalculatedValue) => boolean) => {
+      const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])
+      this.writeRows(new Map(valuesByRow), 'fireComputed', { mayFill: () => false })
     }
-    write(({ isSure }) => isSure)
-    if (!open.length) return
+    writeResults(({ isCertain }) => isCertain)
+    if (!uncertain.length) return
     const { inputLog } = form
-    const names = [...new Set(open.map(({ target }) => `「${target.title}」`))].join('、')
+    const names = [...new Set(uncertain.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.pendingConfirmation = dialog(question).then((isWanted) => {
       if (!isWanted || inputLog !== form.inputLog) return
       // A response may have changed the rows meanwhile.
-      following = this.currentRows().map(follow)
-      write(() => true)
-      for (const { key, target } of findOpen()) inputLog.note(positionKey(target.un, key), true)
+      results = this.currentRows().map(calculateRow)
+      writeResults(() => true)
+      for (const { key, target } of findUncertain()) inputLog.note(positionKey(target.un, key), true)
     })
   }
 
-  takeIds(ids: Map<string, string>): void {
-    takeIds(this.rows, ids)
+  assignIds(ids: Map<string, string>): void {
+    assignIds(this.rows, ids)
   }
   deletedRowNames(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
-    return namesOfLost(this.rows, this.currentRows(), newer, before)
+    return namesOfDeletedRows(this.rows, this.currentRows(), newer, before)
   }
   overwrittenCells(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
     return replacedCells(this.rows, this.currentRows(), newer, before)
   }
-  takeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
-    takeNewer(this.rows, newer, before)
+  mergeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
+    mergeNewer(this.rows, newer, before)
   }
 }

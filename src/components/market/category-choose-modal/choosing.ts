@@ -1,6 +1,6 @@
 import type { MarketCategory } from '@/http/groups/market'
 
-export const most = 5
+export const maxServiceTypes = 5
 
 /** The selected service types in the order of the list; each name includes the category above it. */
 export function chosenOf(categories: MarketCategory[], ids: ReadonlySet<string>): { ids: string[]; names: string[] } {

@@ -1,5 +1,5 @@
 import type { CooperationGoods } from '@/http/groups/market'
-import { money, pieceMoney } from '../prices'
+import { formatMoney, formatPiecePrice } from '../prices'
 import type { CellField } from '../cell-info/cell'
 
 export const specificationsOf = ({ skuSpecifications }: Pick<CooperationGoods, 'skuSpecifications'>): string =>
@@ -7,7 +7,7 @@ export const specificationsOf = ({ skuSpecifications }: Pick<CooperationGoods, '
 
 /** A range wins over a fixed price. */
 const unitPrice = ({ price, startPrice, endPrice }: CooperationGoods) =>
-  endPrice ? `${pieceMoney(startPrice ?? 0)}-${pieceMoney(endPrice)}` : pieceMoney(price)
+  endPrice ? `${formatPiecePrice(startPrice ?? 0)}-${formatPiecePrice(endPrice)}` : formatPiecePrice(price)
 
 export const detailsOf = (goods: CooperationGoods): CellField[] => [
   { label: '商品名称', text: goods.name },
@@ -16,6 +16,6 @@ export const detailsOf = (goods: CooperationGoods): CellField[] => [
   { label: '商品类目', text: goods.subcategory },
   { label: '单价(元)', text: unitPrice(goods) },
   { label: '数量', text: [goods.num, goods.unit?.name].filter(Boolean).join('/') },
-  { label: '售价(元)', text: pieceMoney(goods.sellingPrice) },
-  { label: '小计(元)', text: money(goods.amount) },
+  { label: '售价(元)', text: formatPiecePrice(goods.sellingPrice) },
+  { label: '小计(元)', text: formatMoney(goods.amount) },
 ]

@@ -33,17 +33,17 @@ export async function loadMarketPage(
   { num, size }: PageRequest,
   options = background,
 ) {
-  const ask = host.$d.api.market[calls[key]] as ApiCall<MarketPage<{ id: string }>>
+  const call = host.$d.api.market[calls[key]] as ApiCall<MarketPage<{ id: string }>>
   const cityCode = await cityCodeOf(host)
-  return ask({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
+  return call({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
 }
 
 /** A market list with its query. Create one for each tab, so that each keeps its rows. */
 export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
-  const question = () => JSON.stringify([host.vmCity.code, bodyOf(host, market.queryParams)])
-  let asked = ''
+  const currentQuery = () => JSON.stringify([host.vmCity.code, bodyOf(host, market.queryParams)])
+  let loadedQuery = ''
   const find = async (page: PageRequest) => {
-    asked = question()
+    loadedQuery = currentQuery()
     return pageOf(await loadMarketPage(host, kind, market.queryParams, page))
   }
   const market: MarketList = reactive({
@@ -63,7 +63,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
       market.queryParams = { ...kind.defaultParams }
       const { list } = market
       // Rows of the same query stay readable during the reload, also without a connection.
-      void (list.num && !list.outdated && asked === question() ? list.reloadPages(3) : list.restart())
+      void (list.num && !list.outdated && loadedQuery === currentQuery() ? list.reloadPages(3) : list.restart())
     },
     choose(isShown: boolean) {
       if (isShown) void market.list.reloadPages(3)

@@ -10,8 +10,8 @@ export const chartKinds: Record<string, { code: string; icon: string } | undefin
 }
 
 /** Converts a chart of a version 3 report to the older format. `color` marks the column that opens the underlying rows. */
-export function getChartData(answer: PerspectiveRecord, color: string): ChartRecord {
-  const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = answer
+export function getChartData(perspective: PerspectiveRecord, color: string): ChartRecord {
+  const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = perspective
   const axes = selectColumn && coordinateVO
   return {
     id,

@@ -16,14 +16,14 @@ const units: [unit: string, worth: number][] = [
 /** Converts a number to the largest unit in which it is at least 1. */
 export function retNumHasUnit(value: number | string): Figure {
   if (String(value).length > 19) return { num: String(value), unit: '' }
-  let rest = Number(value)
+  let scaled = Number(value)
   let unit = ''
   for (const [name, worth] of units) {
-    if (rest < worth) break
-    rest /= worth
+    if (scaled < worth) break
+    scaled /= worth
     unit = name
   }
-  return { num: addKbMark(rest, 2).replace(/(\.[1-9])0$/, '$1'), unit }
+  return { num: addKbMark(scaled, 2).replace(/(\.[1-9])0$/, '$1'), unit }
 }
 
 /** Texts and numbers up to ten thousand stay unchanged. */

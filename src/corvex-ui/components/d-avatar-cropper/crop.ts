@@ -14,24 +14,24 @@ const maxZoom = 8
 
 /** The nearest placement in which the picture fills the square frame. */
 export function clampPlacement({ width, height }: Size, side: number, { x, y, scale }: Placement): Placement {
-  const least = side / Math.min(width, height)
-  const clampedScale = Math.min(Math.max(scale, least), least * maxZoom)
+  const minScale = side / Math.min(width, height)
+  const clampedScale = Math.min(Math.max(scale, minScale), minScale * maxZoom)
   const clampOffset = (offset: number, length: number) => {
-    const room = (length * clampedScale - side) / 2
-    return Math.min(Math.max(offset, -room), room)
+    const maxOffset = (length * clampedScale - side) / 2
+    return Math.min(Math.max(offset, -maxOffset), maxOffset)
   }
   return { x: clampOffset(x, width), y: clampOffset(y, height), scale: clampedScale }
 }
 
 /** Zooms around the point `at`. */
-export const zoom = ({ x, y, scale }: Placement, by: number, at: { x: number; y: number }): Placement => ({
-  x: at.x + (x - at.x) * by,
-  y: at.y + (y - at.y) * by,
-  scale: scale * by,
+export const zoom = ({ x, y, scale }: Placement, factor: number, at: { x: number; y: number }): Placement => ({
+  x: at.x + (x - at.x) * factor,
+  y: at.y + (y - at.y) * factor,
+  scale: scale * factor,
 })
 
 /** The part of the picture inside the frame, in picture pixels. */
 export function cutOut({ width, height }: Size, side: number, { x, y, scale }: Placement): { x: number; y: number; side: number } {
-  const cut = side / scale
-  return { x: width / 2 - x / scale - cut / 2, y: height / 2 - y / scale - cut / 2, side: cut }
+  const cutSide = side / scale
+  return { x: width / 2 - x / scale - cutSide / 2, y: height / 2 - y / scale - cutSide / 2, side: cutSide }
 }

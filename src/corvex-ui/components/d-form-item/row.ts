@@ -10,14 +10,14 @@ interface Settings {
 
 /** A form row, for its form and its field. The field gets it by `inject: { formItem: { default: undefined } }`. */
 export class FormRow {
-  private readonly failure = shallowRef('')
+  private readonly errorMessage = shallowRef('')
   private timer?: ReturnType<typeof setTimeout>
 
   constructor(
     private readonly id: number,
     private readonly settings: Settings,
     private readonly form: InstanceType<typeof DForm> | undefined,
-    private readonly root: () => HTMLElement,
+    private readonly getElement: () => HTMLElement,
   ) {}
 
   get prop(): string {
@@ -27,7 +27,7 @@ export class FormRow {
     return this.settings.required
   }
   get $el(): HTMLElement {
-    return this.root()
+    return this.getElement()
   }
   /** The field's `id`. With `labelId` for `aria-labelledby`, it connects field and label. */
   get fieldId(): string {
@@ -37,10 +37,10 @@ export class FormRow {
     return `label-${this.id}`
   }
   get validateMessage(): string {
-    return this.failure.value
+    return this.errorMessage.value
   }
   get validateState(): '' | 'error' {
-    return this.failure.value && 'error'
+    return this.errorMessage.value && 'error'
   }
 
   /** Returns the error message, also to the callback; empty if the value is valid. */
@@ -50,12 +50,12 @@ export class FormRow {
     // While an error is shown, every change checks all rules: it may have fixed the error.
     const checked = this.validateState ? rules : rulesFor(rules, trigger)
     const failure = findFailure(checked, valueOf(model, this.prop), model, this.settings.label)
-    this.failure.value = failure
+    this.errorMessage.value = failure
     callback?.(failure)
     return failure
   }
   resetField(): void {
-    this.failure.value = ''
+    this.errorMessage.value = ''
   }
   /** Called by the field after a change or when it loses the focus. */
   scheduleValidation(trigger: Trigger): void {

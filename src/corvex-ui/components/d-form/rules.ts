@@ -21,7 +21,7 @@ export type Rules = Record<string, Rule | Rule[]>
 
 const isNumber = (value: unknown) => typeof value !== 'object' && String(value).trim() !== '' && Number.isFinite(Number(value))
 
-const types: Record<NonNullable<Rule['type']>, (value: unknown) => boolean> = {
+const typeChecks: Record<NonNullable<Rule['type']>, (value: unknown) => boolean> = {
   string: (value) => typeof value === 'string',
   number: isNumber,
   integer: (value) => isNumber(value) && Number.isInteger(Number(value)),
@@ -32,7 +32,7 @@ function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boo
   if (isNothing(value)) {
     if (rule.required) return false
   } else {
-    if (rule.type && !types[rule.type](value)) return false
+    if (rule.type && !typeChecks[rule.type](value)) return false
     const isCounted = typeof value === 'number' || rule.type === 'number' || rule.type === 'integer'
     const size = isCounted ? Number(value) : ((value as string | unknown[]).length ?? 0)
     if (size < (rule.min ?? -Infinity) || size > (rule.max ?? Infinity)) return false
@@ -43,9 +43,9 @@ function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boo
 
 /** The message of the first violated rule, or an empty text. */
 export function findFailure(rules: Rule[], value: unknown, model: Record<string, unknown> = {}, label = ''): string {
-  const broken = rules.find((rule) => !passes(rule, value, model))
-  if (!broken) return ''
-  return broken.message || (broken.required && isNothing(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
+  const brokenRule = rules.find((rule) => !passes(rule, value, model))
+  if (!brokenRule) return ''
+  return brokenRule.message || (brokenRule.required && isNothing(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
 }
 
 /** Rules without a trigger are checked at every change and when the field loses the focus. */

@@ -12,38 +12,38 @@ export interface Choice {
   extra?: unknown
 }
 
-export interface Names {
+export interface FieldNames {
   value: string
   label: string
   child: string
 }
 
-const childrenOf = (entry: Entry | undefined, { child }: Names): Entry[] | undefined =>
+const childrenOf = (entry: Entry | undefined, { child }: FieldNames): Entry[] | undefined =>
   Array.isArray(entry?.[child]) ? (entry[child] as Entry[]) : undefined
 
 /** The number of wheels for the longest chain of first children. */
-function depth(list: readonly Entry[], names: Names): number {
-  const chain = (entry: Entry | undefined): number => {
+function depthOfTree(list: readonly Entry[], names: FieldNames): number {
+  const depthOf = (entry: Entry | undefined): number => {
     const children = childrenOf(entry, names)
-    return children ? 1 + (children.length ? chain(children[0]) : 1) : 1
+    return children ? 1 + (children.length ? depthOf(children[0]) : 1) : 1
   }
-  return Math.max(1, ...list.map(chain))
+  return Math.max(1, ...list.map(depthOf))
 }
 
-export function fillWheels(mode: SelectMode, list: SelectList, names: Names, indexes: readonly number[]): Wheels {
+export function fillWheels(mode: SelectMode, list: SelectList, names: FieldNames, indexes: readonly number[]): Wheels {
   if (mode === 'mutil-column') return list as readonly (readonly Entry[])[]
   const tree = list as readonly Entry[]
   if (mode === 'single-column') return [tree]
   const wheels: (readonly Entry[] | undefined)[] = [tree]
-  for (let i = 1; i < depth(tree, names); i++) wheels.push(childrenOf(wheels[i - 1]?.[indexes[i - 1] ?? 0], names))
+  for (let i = 1; i < depthOfTree(tree, names); i++) wheels.push(childrenOf(wheels[i - 1]?.[indexes[i - 1] ?? 0], names))
   return wheels
 }
 
 /** Initial positions; 0 if there is no entry, for example for a value that isn't in the list. */
-export function initialIndexes(mode: SelectMode, list: SelectList, names: Names, wanted: readonly unknown[]): number[] {
+export function initialIndexes(mode: SelectMode, list: SelectList, names: FieldNames, initialValues: readonly unknown[]): number[] {
   const indexes: number[] = []
   for (let i = 0; i < fillWheels(mode, list, names, indexes).length; i++) {
-    const index = Number(wanted[i])
+    const index = Number(initialValues[i])
     indexes.push(index in (fillWheels(mode, list, names, indexes)[i] ?? []) ? index : 0)
   }
   return indexes
@@ -55,7 +55,7 @@ export function indexesAfterTurn(mode: SelectMode, indexes: readonly number[], w
 }
 
 /** The selected entry of every wheel. An empty `extra` is included only if a wheel was turned. */
-export function readChoice(wheels: Wheels, indexes: readonly number[], names: Names, isTurned: boolean): Choice[] {
+export function readChoice(wheels: Wheels, indexes: readonly number[], names: FieldNames, isTurned: boolean): Choice[] {
   return wheels.flatMap((entries, i) => {
     if (!entries) return []
     const entry = entries[indexes[i] ?? 0]

@@ -5,7 +5,7 @@ export interface Tag {
 }
 
 /** Tags rendered together. */
-const size = 60
+const partSize = 60
 
-export const inParts = (tags: Tag[]): Tag[][] =>
-  Array.from({ length: Math.ceil(tags.length / size) }, (_, i) => tags.slice(i * size, (i + 1) * size))
+export const splitTags = (tags: Tag[]): Tag[][] =>
+  Array.from({ length: Math.ceil(tags.length / partSize) }, (_, i) => tags.slice(i * partSize, (i + 1) * partSize))

@@ -12,9 +12,9 @@ const margin = 8
 
 /** Side and maximum width of the tooltip, in px: below the anchor if there is too little room beside it. */
 export function findRoom(gravity: Gravity, anchor: Box, page: Box): { side: Gravity; width: number } {
-  const before = anchor.left - page.left - gap - margin
-  const after = page.width - before - anchor.width - 2 * (gap + margin)
-  const width = gravity === 'left' ? before : gravity === 'right' ? after : page.width
+  const spaceBefore = anchor.left - page.left - gap - margin
+  const spaceAfter = page.width - spaceBefore - anchor.width - 2 * (gap + margin)
+  const width = gravity === 'left' ? spaceBefore : gravity === 'right' ? spaceAfter : page.width
   return width < 120 ? { side: 'bottom', width: 240 } : { side: gravity, width: Math.min(240, width) }
 }
 
@@ -27,20 +27,20 @@ export function placeBubble(
   anchor: Box,
   bubble: Box,
   page: Box,
-  bar: number,
+  statusBarHeight: number,
 ): { side: Gravity; top: number; left: number; arrow: number } {
   const [top, left] = [anchor.top - page.top, anchor.left - page.left]
-  const middle = (start: number, size: number, own: number, whole: number) =>
-    Math.max(margin, Math.min(start + (size - own) / 2, whole - own - margin))
+  const centre = (start: number, size: number, bubbleSize: number, pageSize: number) =>
+    Math.max(margin, Math.min(start + (size - bubbleSize) / 2, pageSize - bubbleSize - margin))
   if (gravity === 'left' || gravity === 'right') {
-    const y = middle(top, anchor.height, bubble.height, page.height)
+    const y = centre(top, anchor.height, bubble.height, page.height)
     const x = gravity === 'left' ? left - bubble.width - gap : left + anchor.width + gap
     return { side: gravity, top: y, left: x, arrow: top + anchor.height / 2 - y }
   }
-  const x = middle(left, anchor.width, bubble.width, page.width)
-  const [above, below] = [top - bar, page.height - top - anchor.height]
-  const fits = bubble.height + gap <= (gravity === 'top' ? above : below)
-  const side = fits ? gravity : above > below ? 'top' : 'bottom'
+  const x = centre(left, anchor.width, bubble.width, page.width)
+  const [spaceAbove, spaceBelow] = [top - statusBarHeight, page.height - top - anchor.height]
+  const fits = bubble.height + gap <= (gravity === 'top' ? spaceAbove : spaceBelow)
+  const side = fits ? gravity : spaceAbove > spaceBelow ? 'top' : 'bottom'
   const y = side === 'top' ? top - bubble.height - gap : top + anchor.height + gap
-  return { side, top: Math.max(bar, Math.min(y, page.height - bubble.height)), left: x, arrow: left + anchor.width / 2 - x }
+  return { side, top: Math.max(statusBarHeight, Math.min(y, page.height - bubble.height)), left: x, arrow: left + anchor.width / 2 - x }
 }

@@ -57,6 +57,6 @@ export function withStored(entries: PictureEntry[], pictures: StoredPicture[]): 
         error: false,
       },
   )
-  entries.forEach((entry, place) => isStored(entry) || stored.splice(place, 0, entry))
+  entries.forEach((entry, index) => isStored(entry) || stored.splice(index, 0, entry))
   return stored
 }

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
 import type { Rule, Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { checkBusinessLicense, identityCodeValid, personName, test } from '@/utils/checks'
 import { spaceAddress } from '@/utils/space'
 import { bareName } from '@/utils/texts'
@@ -38,7 +38,7 @@ export interface Application {
 }
 
 /** Photos and the logo are uploaded to the platform's file space, because a new enterprise has none yet. */
-export const uploadAddress = spaceAddress(platform)
+export const uploadAddress = spaceAddress(platformSystemid)
 
 export function newApplication($d: HelperObject): Application {
   const action = () => uploadAddress

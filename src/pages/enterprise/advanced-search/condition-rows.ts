@@ -1,6 +1,6 @@
 import type { PickerKind } from '@/pages/enterprise/person-select/open'
 import type { SearchField } from '@/http/groups/form'
-import { asSearch, condition, type Conditions } from '@/utils/conditions'
+import { toSearchParameter, condition, type Conditions } from '@/utils/conditions'
 import { searchWords } from '@/utils/texts'
 import type { AdvancedSearchRow } from './open'
 
@@ -52,5 +52,5 @@ export function toSearch(rows: AdvancedSearchRow[]): string {
     const names = type in pickerKinds ? (isPresenceOperator(comparison) ? '' : value) : undefined
     ;(conditions[uniqueName] ??= []).push(condition(comparison, searchValue, type, operator, names))
   }
-  return asSearch(conditions)
+  return toSearchParameter(conditions)
 }

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import type { Query } from '@/shell/routes'
 import { requireLogin } from '@/utils/link-login'
 
@@ -12,7 +12,7 @@ export const isFromLink = ({ fromPage }: Query): boolean => fromPage === 'outer_
 export async function ensureAccess({ $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>): Promise<boolean> {
   const { query } = $page
   const { menuId = '', systemid, systemId = systemid, authCode } = query
-  $page.access = { systemid: isFromLink(query) ? platform : systemId, authCode }
+  $page.access = { systemid: isFromLink(query) ? platformSystemid : systemId, authCode }
   if (!isFromLink(query)) return true
   if (menuId in reservationMenus) {
     void $pages.redirect('/pages/wenla-pwk/index/index', { isSearch: reservationMenus[menuId] })

@@ -4,7 +4,7 @@ import type { PageResult, PageRequest } from '@/components/kolt-paging/paged-lis
 import { advancedSearch } from '@/components/records/advanced-search'
 import type { ListRow } from '@/components/records/list-row'
 import { hideKeyboard } from '@/shell/device'
-import { asSearch, condition } from '@/utils/conditions'
+import { toSearchParameter, condition } from '@/utils/conditions'
 import { searchWords } from '@/utils/texts'
 import { isFromLink } from './access'
 import type { ListFunction } from './functions'
@@ -45,7 +45,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     get query(): object {
       const words = search.text.trim()
       const conditions = search.isCodeSearch
-        ? { searchConditions: asSearch({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
+        ? { searchConditions: toSearchParameter({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
         : { searchConditions: search.conditions.text, context: searchWords(words) }
       const sortFiled = JSON.stringify(search.order)
       return { ...conditions, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { quiet } from '@/http/endpoints'
 import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
@@ -96,7 +96,7 @@ export const openRecordMixin = defineComponent({
       }
       if (isLinked(this.$page.query)) return requireLogin(this, '/pages/enterprise/form-page/index')
       try {
-        await this.$d.api.org.authinfo({ systemid: platform }, [], quiet)
+        await this.$d.api.org.authinfo({ systemid: platformSystemid }, [], quiet)
         return true
       } catch (failure) {
         // Only a response can refuse access; without one it is unknown.

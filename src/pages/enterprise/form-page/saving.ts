@@ -118,7 +118,7 @@ export const saveRecordMixin = defineComponent({
         }
         return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], noErrorToast)
       }
-      if (isEdit === 'Update') return { kind, save, fetch: this.readStored, takeStored: this.takeStored }
+      if (isEdit === 'Update') return { kind, save, fetch: this.readStored, mergeStored: this.takeStored }
       const { listFunctionId } = params
       if (!listFunctionId) return { kind, save, page: this.$page }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }

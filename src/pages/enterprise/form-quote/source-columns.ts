@@ -1,7 +1,7 @@
 import { valueKindOf } from '@/components/kolt-form/elementTypes'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
-import { choosesWhole, type SourceRow } from '@/components/quote/entries'
+import { selectsWholeRecords, type SourceRow } from '@/components/quote/entries'
 import { fitsCell, valueColumn } from '@/components/records/value-column'
 import type { QuoteSource } from '@/http/groups/form'
 import { nameLetters, type TableColumn, type TableRow } from '@/static/mixins/table'
@@ -31,7 +31,7 @@ export function columnsOfSource(source: QuoteSource): TableColumn[] {
     if (element.elementName !== 'subform') return fitsCell(element) ? [toColumn(element, element.uniqueName)] : []
     const { title } = valueColumn(element)
     const lines = subformColumnsOf(element)
-    if (!choosesWhole(source)) return lines.map((line) => ({ ...line, title: `${title}-${line.title}` }))
+    if (!selectsWholeRecords(source)) return lines.map((line) => ({ ...line, title: `${title}-${line.title}` }))
     return [
       {
         un: element.uniqueName,

@@ -14,7 +14,7 @@ export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
   /** The page title for a place that is only shown. */
   title?: string
   /** Only outside a form: loads the map service's key. The map then proposes the phone's position. */
-  askKey?: () => Promise<string>
+  loadMapKey?: () => Promise<string>
 }
 
 export const mapFieldOf = ({ elementConfig, formElements, funcInfo }: AnyElement): MapField =>
@@ -44,12 +44,12 @@ export async function openMapPickerAhead(field: MapField, onChoose: (place: MapP
 
 /** Lets the user select a place that belongs to no form. */
 export function choosePlace(
-  { place, askKey }: { place?: MapPickupValue; askKey: () => Promise<string> },
+  { place, loadMapKey }: { place?: MapPickupValue; loadMapKey: () => Promise<string> },
   onChoose: (place: MapPickupValue) => void,
 ): Promise<void> {
   const formElements = { un: '', sv: place, rv: place?.address }
   return openMapPicker(
-    { elementConfig: { defaultv: '当前位置' }, formElements, funcInfo: { canEdit: true }, askKey: once(askKey) },
+    { elementConfig: { defaultv: '当前位置' }, formElements, funcInfo: { canEdit: true }, loadMapKey: once(loadMapKey) },
     onChoose,
   )
 }

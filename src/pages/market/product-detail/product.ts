@@ -1,7 +1,7 @@
 import type { SkuDetailVo, SpuDetailVo } from '@/http/groups/market'
 import type { OrderType } from '@/http/groups/order'
 import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
-import { pieceMoney, unitPrice } from '@/components/market/prices'
+import { formatPiecePrice, unitPrice } from '@/components/market/prices'
 import { isDecimal } from '@/utils/decimal'
 
 export const isPurchasable = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
@@ -20,17 +20,17 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
   if (key === 'LADDER') {
     const stages = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? [])
     const prices = stages.flatMap(({ unitPrice: price }) => (isDecimal(price) ? Number(price) : []))
-    return prices.length ? [pieceMoney(Math.min(...prices)), pieceMoney(Math.max(...prices))] : ['-']
+    return prices.length ? [formatPiecePrice(Math.min(...prices)), formatPiecePrice(Math.max(...prices))] : ['-']
   }
-  return key === 'RANGE' ? [pieceMoney(sku?.startPrice), pieceMoney(sku?.endPrice)] : [pieceMoney(sku?.fixedPrice)]
+  return key === 'RANGE' ? [formatPiecePrice(sku?.startPrice), formatPiecePrice(sku?.endPrice)] : [formatPiecePrice(sku?.fixedPrice)]
 }
 
 /** Unit price of a variant if `chosen` pieces are selected. If none are, the price for the minimum quantity. */
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
-  if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
+  if (key === 'RANGE') return [formatPiecePrice(sku.startPrice), formatPiecePrice(sku.endPrice)]
   const minQuantity = Math.max(1, Math.min(...(sku.ladderPricingVoList ?? []).map(({ startQuantity }) => Number(startQuantity))))
-  return [pieceMoney(unitPrice(key, sku, chosen || minQuantity))]
+  return [formatPiecePrice(unitPrice(key, sku, chosen || minQuantity))]
 }
 
 /** The enterprise that offers the product. For an expert's product the server may send an empty one. */

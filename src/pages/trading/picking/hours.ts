@@ -43,13 +43,13 @@ export function daysBetween(
   before: readonly TimeChoiceDay[] = [],
   now = new Date(chinaNow()),
 ): TimeChoiceDay[] {
-  const pattern = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [emptySlot()] }
+  const template = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [emptySlot()] }
   const days = listDays(start, end, now).map((day): TimeChoiceDay => {
     const { date, showDate } = dayHeading(day)
     const known = before.find((it) => it.date === date)
-    return known ?? { date, showDate, weekDay: weekDays[day.getDay()]!, time: deepClone(pattern.time) }
+    return known ?? { date, showDate, weekDay: weekDays[day.getDay()]!, time: deepClone(template.time) }
   })
-  return [pattern, ...days]
+  return [template, ...days]
 }
 
 /** A slot has no time yet. A day without slots is valid: nothing can be collected then. */

@@ -23,14 +23,14 @@ const priceOf = (value?: number) => Number(value) || undefined
 
 /** Keeps the order of the days, and rounds the axis values. */
 export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | null): Trend {
-  const answer = found ?? {}
-  const days = Object.keys(answer)
-  const values = series.map(({ field }) => days.map((day) => priceOf(answer[day]?.[field])))
+  const pricesByDay = found ?? {}
+  const days = Object.keys(pricesByDay)
+  const values = series.map(({ field }) => days.map((day) => priceOf(pricesByDay[day]?.[field])))
   const all = values.flat().filter((value) => value !== undefined)
-  const [least, most] = all.length ? [Math.min(...all), Math.max(...all)] : [0, 0]
-  const step = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000].find((it) => it * 5 >= most - least + it * 0.5) ?? 10_000
-  const low = Math.floor(least / step) * step
-  const high = Math.max(low + step, Math.ceil(most / step) * step)
+  const [minPrice, maxPrice] = all.length ? [Math.min(...all), Math.max(...all)] : [0, 0]
+  const step = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000].find((it) => it * 5 >= maxPrice - minPrice + it * 0.5) ?? 10_000
+  const low = Math.floor(minPrice / step) * step
+  const high = Math.max(low + step, Math.ceil(maxPrice / step) * step)
   const axisLabels = Array.from({ length: Math.round((high - low) / step) + 1 }, (_, i) => high - i * step)
   return {
     days,

@@ -6,7 +6,7 @@ import { showToast } from '@/shell/notices'
 import { hasPagesOfPreviousLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { submitOnce } from '@/submit/submit-once'
-import { takeUnits } from '@/utils/units'
+import { storeUnits } from '@/utils/units'
 import { afterLogin } from './after-login'
 
 /** The server's codes for the kinds of credentials. */
@@ -42,7 +42,7 @@ export const loginRequest = defineComponent({
       setStore('vUserInfo', accountInfoVo)
       setStore('vSigVo', sigVo)
       setStore('vUpdatePortalData', 'all')
-      takeUnits(this, phone, myUnitList)
+      storeUnits(this, phone, myUnitList)
       if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'login')
       setStore('vImUniToAppData', {
         action: 'changeLoginStatus',

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { quiet, background } from '@/http/endpoints'
 import { showToast, toast } from '@/shell/notices'
-import { takeAccount } from '@/utils/link-login'
+import { storeLogin } from '@/utils/link-login'
 import { clearLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { askSmsCode, codeType, type CodeUse } from '@/utils/sms-code'
@@ -83,7 +83,7 @@ export const smsLogin = defineComponent({
             this.loginType = 'code'
             return { msg: '注册成功，请再次验证手机号登录', isBack: true }
           }
-          takeAccount(this.$d, account)
+          storeLogin(this.$d, account)
           this.isLoggedIn = true
           const { url, params } = this.routeAfterLogin
           if (!url || !this.$page.isTop) this.$page.leave()

@@ -1,6 +1,6 @@
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { reactive, type ComponentCustomProperties } from 'vue'
-import { platform } from '@/http/common'
+import { platformSystemid } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { ApiError } from '@/http/envelope'
 import type { ServiceMenus } from '@/http/groups/service'
@@ -52,7 +52,7 @@ export function createServiceAccess(host: Host, service: Service) {
   }
 
   const fetchMenus = ({ uniqueCode }: Candidate) =>
-    $d.api.service.getUserServiceMenuList({ systemid: uniqueCode || platform }, [service.id], quiet)
+    $d.api.service.getUserServiceMenuList({ systemid: uniqueCode || platformSystemid }, [service.id], quiet)
 
   const startUsing = (identity: Candidate, menus: ServiceMenus) => {
     Object.assign(access, { stage: 'using', identity, menus })

@@ -1,6 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ReportWhereCondition } from '@/http/groups/report'
-import { isChoice, isOrganisation, pickedIn } from '@/utils/report-conditions'
+import { isChoice, isOrganisation, parseSelection } from '@/utils/report-conditions'
 
 const operators: Record<string, string> = {
   EQUALS: '等于',
@@ -17,7 +17,7 @@ const joints = { AND: '并且', OR: '或者' }
 
 function valueText({ compareOperator, compareType, postColumn: { columnValue, columnAliasName } }: ReportWhereCondition): string {
   if (compareOperator === 'IS') return columnValue === 'NULL' ? '空' : '非空'
-  const picked = isOrganisation(compareType) ? pickedIn(columnValue) : undefined
+  const picked = isOrganisation(compareType) ? parseSelection(columnValue) : undefined
   if (picked) return picked.map(({ name }) => name).join()
   const isNamed = isChoice(compareType) || isOrganisation(compareType)
   return String((isNamed && columnAliasName) || (columnValue ?? ''))

@@ -1,6 +1,6 @@
 import type { ReportOperator, ReportWhereCondition } from '@/http/groups/report'
 import type { ConditionRule, PickedEntry, RuleValue, ValueEntry } from '@/pages/enterprise/report-v2/rule-edit/open'
-import { isChoice, isOrganisation, pickedIn, whereCondition } from '@/utils/report-conditions'
+import { isChoice, isOrganisation, parseSelection, whereCondition } from '@/utils/report-conditions'
 
 export function toCondition({ type, operatorLeft, operator, operatorRight, logicalOperator: joint }: ConditionRule): ReportWhereCondition {
   const build = (value: string, label: string | null = null) =>
@@ -14,7 +14,7 @@ export function toCondition({ type, operatorLeft, operator, operatorRight, logic
 function readValue({ compareType, compareOperator, postColumn }: ReportWhereCondition): RuleValue {
   const text = String(postColumn.columnValue)
   if (compareOperator !== 'IS' && isOrganisation(compareType)) {
-    const objs = pickedIn<{ sourceId: string; name: string }>(text)
+    const objs = parseSelection<{ sourceId: string; name: string }>(text)
     if (!objs) return text
     return [{ key: objs.map(({ sourceId }) => sourceId), value: objs.map(({ name }) => name), objs }]
   }

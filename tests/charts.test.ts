@@ -30,7 +30,7 @@ test('a pie chart adds up rows of the same name before it limits the number of s
 
 test('a pie chart shows the total of all rows, also those without a slice, and shares ignore negative values', () => {
   const customers = Array.from({ length: 30 }, (_, i): [string, number] => [`客户${i}`, 10])
-  expect(ringSums(rows(...customers, ['退款', -50]))).toEqual({ total: 250, whole: 300 })
+  expect(ringSums(rows(...customers, ['退款', -50]))).toEqual({ total: 250, positiveTotal: 300 })
 })
 
 test('a radar chart has a series for each value column and shows a missing name as "-"', () => {

@@ -70,7 +70,7 @@ test.for([
   { outcome: 'deleted for another user', account: 'a2', isKept: false },
 ])('after a restart, saved input is $outcome', async ({ account, isKept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
-  const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
+  const copies = { earlier: async () => new Map(runs), save: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))
   const store = await start()
   const [{ recoverPages }, { notices }, { pages }] = await Promise.all([

@@ -375,7 +375,7 @@ test('a sum follows the changes of two users in its row, unless it was entered b
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
     table.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
     if (isTyped) parent.inputLog.note('keyA sum')
-    table.takeNewer(stored(12, 60), stored(10, 50))
+    table.mergeNewer(stored(12, 60), stored(10, 50))
     return table.rows.list[0].sum.formElements.rv
   }
   expect([sum(false), sum(true)]).toEqual(['72', 60])

@@ -205,8 +205,8 @@ test('a to-do that the user or a colleague has handled is no longer listed on re
   await button(phone, '确认').click()
   // Before the list has been reloaded.
   await expect.poll(() => cards.count()).toBe(count - 1)
-  await cards.last().click()
-  await button(phone, '已阅').click()
+  await top.locator('.work-card').filter({ hasText: '病假 2 天' }).getByRole('button').click()
+  await button(phone, '批准').click()
   await button(phone, '确定').click()
   await expect.poll(() => cards.count()).toBe(count - 2)
   release()

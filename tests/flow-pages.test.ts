@@ -25,7 +25,7 @@ async function openChart({ page, top }: Phone, sendsLate = false): Promise<void>
   await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     window.line = await pages.open('/pages/enterprise/affair/graph')
   })`)
-  if (sendsLate) await top.locator('.notice-veil, iframe').first().waitFor()
+  if (sendsLate) await top.locator('.notice-loading, iframe').first().waitFor()
   if (sendsLate) await new Promise((done) => setTimeout(done, 1500))
   await page.evaluate(`window.line.emit('acceptDataFromOpenerPage', {
     bizId: 'crm', functionId: 'show&x=1', formId: 'visit',

@@ -45,9 +45,9 @@ test('no other photo can be selected while one is still being read, for example 
     }
   })
   await uploadPhoto(phone, '上传身份证正面', '正面')
-  await phone.page.locator('.notice-veil.mask').getByText('上传中').waitFor()
+  await phone.page.locator('.notice-loading.mask').getByText('上传中').waitFor()
   await phone.top.getByText('赵新 320503**********10').waitFor()
-  expect(await phone.page.locator('.notice-veil').count()).toBe(0)
+  expect(await phone.page.locator('.notice-loading').count()).toBe(0)
 })
 
 test('a photo that is not stored or recognised shows the reason, does not count, and can be replaced', async () => {

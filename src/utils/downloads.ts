@@ -30,8 +30,8 @@ interface Running {
 
 /** Why a download has ended without a file. */
 export class DownloadFailure extends Error {
-  constructor(readonly reason: 'cancelled' | 'full' | 'broken' | 'nobody') {
-    super({ full: '手机存储空间不足', nobody: '请先登录', cancelled: '', broken: '' }[reason])
+  constructor(readonly reason: 'cancelled' | 'full' | 'broken' | 'loggedOut') {
+    super({ full: '手机存储空间不足', loggedOut: '请先登录', cancelled: '', broken: '' }[reason])
   }
 }
 
@@ -48,7 +48,7 @@ export function runningDownload(caller: Caller, { fileRefId }: Attachment): Prom
  */
 export async function downloadFile(caller: Caller, file: Attachment): Promise<string> {
   const account = accountIdOf(caller)
-  if (!account) throw new DownloadFailure('nobody')
+  if (!account) throw new DownloadFailure('loggedOut')
   const task: Running = {
     fileRefId: file.fileRefId,
     account,

@@ -10,7 +10,7 @@ export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERV
 /** The variant that is shown first. */
 export const defaultSku = (skus: readonly SkuDetailVo[]): SkuDetailVo | undefined => skus.findLast(({ isDefault }) => isDefault) ?? skus[0]
 
-/** The specification values are the name of a variant. */
+/** A variant is named by the values of its specifications. */
 export const nameOf = ({ specificationValueVoList }: SkuDetailVo): string =>
   (specificationValueVoList ?? []).map(({ specificationValue }) => specificationValue).join(' ')
 

@@ -508,7 +508,7 @@ test('a draft that was saved on another phone is neither submitted nor overwritt
   await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/{0}/info', break: 'after' })
   await phone.page.getByRole('button', { name: '继续' }).click()
   await waitForMessage(phone, '没有收到服务器的答复，请重试')
-  // The save whose response was lost is the phone's own, so it is no conflict.
+  // The save whose response was lost is the phone's own, so there is no conflict.
   await save(phone, '陪家人体检，四天')
   await waitForMessage(phone, '操作成功')
 })

@@ -9,7 +9,7 @@ test.each([
   ['王建国', '建国'],
   ['李敏', '李敏'],
   ['Anna Li', 'Li'],
-])('the avatar of "%s" without a picture says "%s"', (name, initials) => expect(initialsOf(name)).toBe(initials))
+])('the avatar of "%s" without a picture shows "%s"', (name, initials) => expect(initialsOf(name)).toBe(initials))
 
 const person = (name: string, phone = name) => ({ name, phone })
 

@@ -35,7 +35,7 @@ test.each([
   ['-1234', 2, '-1,234.00'],
   [999.999, 2, '1,000.00'],
   ['1234.12345', 4, '1,234.1235'],
-])('%s with %s decimals reads %s', (value, decimals, text) => expect(addKbMark(value, decimals)).toBe(text))
+])('%s with %s decimals is shown as %s', (value, decimals, text) => expect(addKbMark(value, decimals)).toBe(text))
 
 test('getMidNum reads a long number in groups of fifteen digits from its end', () => {
   const text = `12${'0'.repeat(14)}7`

@@ -63,7 +63,7 @@ test('steps before the current one are finished, also if its index is a string',
   expect(states(3)).toEqual(['finished', 'finished', 'finished'])
 })
 
-test('a tap on the close button of a tag is no tap on the tag', () => {
+test('a tap on the close button of a tag emits only "close"', () => {
   const events: string[] = []
   const tag = renderElement(DTag, {
     text: '钢材',
@@ -152,7 +152,7 @@ test.each([
   ['1.2.3', undefined],
   ['12元5', undefined],
   ['1.5万', undefined],
-])('typed as a number, "%s" reads "%s"', (typed, number) => expect(parseNumberText(typed)).toBe(number))
+])('the typed number "%s" is read as "%s"', (typed, number) => expect(parseNumberText(typed)).toBe(number))
 
 test('a number field keeps the typed text until it loses focus, and emits the number', async () => {
   const props = reactive<Record<string, unknown>>({ type: 'number', maxlength: 10, onInput: (text: string) => (props.value = text) })
@@ -269,7 +269,7 @@ test('an icon resolves aliases and shows a placeholder for an unknown name or a 
   expect(icon.textContent).toBe('应用')
 })
 
-test('a button with an icon works after a fast clock was corrected', async () => {
+test("a button with an icon works after the phone's clock was set back", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
   const handleClick = vi.fn()
   const button = renderElement({ render: () => h('button', { onClick: handleClick }, h(DIcon, { name: 'left' })) }, {})
@@ -312,7 +312,7 @@ test('confirming an untouched date picker emits nothing if the field already has
   const year = String(new Date().getFullYear() + 1)
   const first = { year, month: '03', day: '05' }
   for (const [current, expected] of [
-    // The picker has no hour, so another time is no other date.
+    // The picker has no hours, so a different time on the same day isn't a change.
     [`${year}-03-05 00:00:00`, undefined],
     ['2024-03-05 10:00:00', first],
     ['', first],
@@ -332,7 +332,7 @@ test('confirming an untouched date picker emits nothing if the field already has
   }
 })
 
-test('a cell with a click listener works with the keyboard, and any other cell is no button', () => {
+test('only a cell with a click listener is a button, which also works with the keyboard', () => {
   const handleClick = vi.fn()
   const row = renderElement(DCellItem, { title: '设置', onClick: handleClick })
   row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))

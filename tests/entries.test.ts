@@ -188,7 +188,7 @@ test('approving a record on its own page shows the warning first', async () => {
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
 
-test('a drill-down to many records opens the selected one, also after paging and in another than the current enterprise', async () => {
+test('a drill-down to many records opens the selected one, also after paging and in an enterprise other than the current one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   // Copies increase the few sample records of a customer to 31.

@@ -13,7 +13,7 @@ test.each<[string, Rule[], unknown, string]>([
   ['a rule for the content ignores an empty field', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
   ['a typed number is compared as a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
   ['numbers are compared by value, not by length', [{ type: 'number', max: 10, message: '至多 10' }], '11', '至多 10'],
-  ['a fraction is no integer', [{ type: 'integer', message: '整数' }], '1.5', '整数'],
+  ["a fraction isn't an integer", [{ type: 'integer', message: '整数' }], '1.5', '整数'],
   ['the length of a text is limited', [{ max: 3, message: '至多 3 个字' }], '12345', '至多 3 个字'],
   ['the length of a list is limited', [{ type: 'array', min: 2, message: '至少两项' }], ['a'], '至少两项'],
   ['a pattern with the flag g works repeatedly', [{ pattern: /^\d+$/g, message: '数字' }], '12', ''],
@@ -57,7 +57,7 @@ test("a text field emits trimmed text and doesn't change its content while the u
   await field.pressSequentially(' 张 ')
   expect(await field.inputValue()).toBe(' 张 ')
   expect(await model.textContent()).toBe('"张"')
-  // Text of an unfinished IME composition is no value yet.
+  // Text of an unfinished IME composition isn't a value yet.
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
   expect([await field.inputValue(), await model.textContent()]).toEqual([' 张 li', '"张"'])

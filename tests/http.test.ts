@@ -308,7 +308,7 @@ test('an expired login is reported once, opens one login page, and the next logi
   closeDialog()
   await vi.advanceTimersByTimeAsync(500)
   expect(countOpen(loginPage)).toBe(1)
-  // A refusal on the login page is no expired login: the page shows the reason.
+  // A refusal on the login page doesn't mean an expired login: the page shows the reason.
   responses = [expired, expired]
   expect([await sendRequest(), await api.org.login().catch((failure: ApiError) => failure.isReported)]).toEqual([false, false])
 

@@ -87,7 +87,7 @@ test.each(['确认', '取消', 'beside'])('closing the keyboard without a change
   expect(events).toContainEqual(['close'])
 })
 
-test("a minus sign alone is no input, and a late default value doesn't replace typed digits", async () => {
+test("a minus sign alone isn't input, and a late default value doesn't replace typed digits", async () => {
   const { events, press, props } = await openKeyboard({ defaultVal: '39.00' })
   press('-', '确认')
   expect(events.map(([name]) => name)).not.toContain('confirm')

@@ -36,7 +36,7 @@ test('deleting several records names a missing one, keeps the others selected, a
   await phone.page.goBack()
   await button(phone, '批量操作').click()
   for (const index of [0, 1]) await tick(index)
-  // During a selection names are no links.
+  // During a selection, names aren't links.
   await cards.nth(3).getByRole('link').first().click()
   const missingTitle = await cards.nth(1).getByRole('heading').innerText()
   const colleague = { as: '李敏', systemid: 'velomirask' }

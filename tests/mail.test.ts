@@ -394,7 +394,7 @@ test.each([
   ['李敏（采购）', '李敏'],
   ['  ', ''],
   ['', undefined],
-])('the avatar of "%s" says %s', (name, text) => expect(billShowName(name)).toBe(text))
+])('the avatar of "%s" shows %s', (name, text) => expect(billShowName(name)).toBe(text))
 
 test.each([
   ['<h3>报价</h3>', true],

@@ -66,7 +66,7 @@ test.each([
   expect(clicks).toEqual(isCounted ? ['open', 'one'] : ['open'])
 })
 
-test('events still reach the page after a fast clock was corrected', () => {
+test("events still reach the page after the phone's clock was set back", () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
   fixEventTimes()
   const clicks = vi.fn()

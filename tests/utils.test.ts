@@ -90,7 +90,7 @@ test('debounce and throttle limit repeated calls', () => {
   }
   expect(calls).toEqual(['tap'])
   vi.advanceTimersByTime(500)
-  // The fast clock is corrected.
+  // The phone's clock is set back.
   vi.setSystemTime(Date.now() - 3_600_000)
   throttle(tap, 1000)
   expect(calls).toEqual(['tap', 'search', 'tap'])

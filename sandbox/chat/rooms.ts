@@ -190,7 +190,7 @@ export function leaveRoom(state: ChatState, room: Room, userIDs: string[]): void
   }
 }
 
-/** A user's conversations and join requests, and the messages sent to them after the first `since`. */
+/** A user's conversations and join requests, and the messages sent to them, without the first `since` ones. */
 export function newsFor(state: ChatState, userID: string, since: number): News {
   const delivered = state.delivered.get(userID) ?? []
   const ownRooms = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))

@@ -38,7 +38,7 @@ interface Talk {
 }
 const talks = perWorld((): Talk[] => [])
 
-/** The discussions or meetings about a record. Creates samples at first, one of each still active. */
+/** The discussions or meetings about a record. The first call for a record creates samples, one of each still active. */
 function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): Talk[] {
   if (!business) refuse('请选择业务数据')
   const all = talks(world)

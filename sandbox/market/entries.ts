@@ -7,7 +7,7 @@ export interface Entry {
   city: string
   /** The ids of its categories, on all levels. */
   categories: Set<string>
-  /** The text that a search looks through. */
+  /** The text that is searched. */
   text: string
   score: number
   sold: number

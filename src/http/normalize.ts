@@ -1,10 +1,10 @@
-/** "id", "orderId", "fileIds", "planIdList": pages use them to find and compare records. Phone numbers are texts too. */
+/** Fields that become texts: ids, such as "id", "orderId", "fileIds" and "planIdList", and phone numbers. */
 const idFieldPattern = /((^i|I)d(s|List)?|[pP]hone)$/
 /** 0 means that there is no id. */
 const asText = (id: unknown) => (typeof id === 'number' && id !== 0 ? String(id) : id)
 
 const isIdList = (value: unknown): value is unknown[] => Array.isArray(value) && typeof value[0] === 'number'
-/** Only if the number reads the same: "01" isn't the code 1. */
+/** Up to three digits, without leading zeros: "01" isn't the code 1. */
 const isNumber = (text: string) => /^(0|-?[1-9]\d{0,2})$/.test(text)
 /** Status fields, and the keys of enumerations, which have a `name` beside them. */
 const isCode = (name: string, fields: object) => name.endsWith('tatus') || (name === 'key' && 'name' in fields)

@@ -66,7 +66,7 @@ export function openApp(address: string): void {
 /** Shares a link with the system's share sheet; `false` if there is none. */
 export async function shareLink(link: { title?: string; text: string; url: string }): Promise<boolean> {
   if (!(await Share.canShare()).value) return false
-  // Closing the share sheet is no failure.
+  // Closing the share sheet isn't a failure.
   await Share.share(link).catch(() => {})
   return true
 }

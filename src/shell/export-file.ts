@@ -83,7 +83,7 @@ export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   }
 }
 
-/** Closing the share sheet is no failure. */
+/** Closing the share sheet isn't a failure. */
 const isShared = (sharing: Promise<unknown>): Promise<boolean> =>
   sharing.then(
     () => true,

@@ -2,7 +2,7 @@ import { ignoreNextClick } from './long-press'
 
 /** Vant components that only handle touches. */
 const touchOnlyControls = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
-/** Pixels after which the mouse drags, and its release is no click. */
+/** Pixels after which the mouse drags, and its release isn't a click. */
 const dragThreshold = 6
 
 /** Tab strips and picker wheels: elements that scroll without a scroll bar. */

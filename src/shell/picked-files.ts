@@ -185,7 +185,7 @@ let worker: Worker | undefined
 /** One photo at a time, because each needs about 50 MB of memory. */
 let lastCompression: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
 
-/** Returns nothing if the file is no photo or doesn't get smaller. */
+/** Returns nothing if the file isn't a photo or doesn't get smaller. */
 async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
   const isPhoto = /^image\/(jpeg|png|webp|heic)$/.test(file.type) && 'OffscreenCanvas' in window
   lastCompression = lastCompression.then(

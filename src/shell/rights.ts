@@ -5,7 +5,7 @@ export async function mayUse(device: 'camera' | 'microphone'): Promise<boolean> 
     stream.getTracks().forEach((track) => track.stop())
     return true
   } catch (failure) {
-    // A missing device is no refusal.
+    // A missing device isn't a refusal.
     return (failure as DOMException).name !== 'NotAllowedError'
   }
 }

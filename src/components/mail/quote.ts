@@ -8,7 +8,7 @@ export function quoteMail(html = ''): string {
   return `<p><br></p><blockquote style="margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1">${mail.innerHTML}</blockquote>`
 }
 
-/** A tap counts as on a text up to this many px beside it. */
+/** A tap up to this many px from a text still hits it. */
 const touchTolerance = 8
 
 function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
@@ -22,7 +22,7 @@ function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
   })
 }
 
-/** A tap beside the quoted text would put the cursor there: moves it to the reply above. */
+/** Moves the cursor to the reply above the quote after a tap in the quote that hits no text. */
 export function moveCaretToReply(event: MouseEvent): void {
   const { body } = (event.target as Node).ownerDocument!
   const quote = body.querySelector(':scope > blockquote:last-child')

@@ -8,7 +8,7 @@ const markup = /<style[^]*?(?:<\/style|$)|<[a-z/!?][^>]*/gi
 export const chineseOf = (text = ''): string => text.replace(markup, '').replace(/[^\u4e00-\u9fa5]+/g, '')
 
 /**
- * A mail as HTML. One without tags is plain text and keeps its lines; "<li@a.cn>" is no tag. Office programs write style sheets as
+ * A mail as HTML. One without tags is plain text and keeps its lines; "<li@a.cn>" isn't a tag. Office programs write style sheets as
  * comments, which sanitizing would remove.
  */
 export function asMarkup(text = ''): string {

@@ -31,7 +31,7 @@ const formatAmount = (value: Amount | null | undefined, decimals: number): strin
 /** An amount with two decimals, without the currency sign. */
 export const formatMoney = (value: Amount | null | undefined): string => formatAmount(value, 2)
 
-/** The price per piece: small parts cost less than a cent. */
+/** The price per piece, with up to six decimals: small parts cost less than a cent. */
 export const formatPiecePrice = (value: Amount | null | undefined): string =>
   formatAmount(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 

@@ -16,7 +16,7 @@ export const countFormat: NumberFormat = { columnName: '', columnType: 'NUMBER',
 /** All numbers of the column get the same number of decimals. */
 export const setsDecimals = (format?: NumberFormat): boolean => format?.columnType === 'NUMBER' && Boolean(formats[format.format ?? ''])
 
-/** An empty text is no value, not 0. */
+/** An empty text means no value, not 0. */
 export const valueIn = <T extends string | number>(value: T | null | undefined): T | null => (value === '' ? null : (value ?? null))
 
 /** Formats a value with its column's number format. */

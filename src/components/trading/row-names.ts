@@ -12,7 +12,7 @@ function namesOf<Row extends { technologyName: string }>(rows: readonly Row[], c
   })
 }
 
-/** All tables of an order use the same names for its rows. */
+/** Sets the `shownName` of the processes in all tables of an order. */
 export function nameRows(order: TradingOrder): TradingOrder {
   const { technologyList = [], processInfoVOList, feedBackVo } = order
   const names = namesOf(technologyList, (row) => Number(row.semiFinishedProductsQuantity))

@@ -5,7 +5,7 @@ import type { CellField } from '../cell-info/cell'
 export const specificationsOf = ({ skuSpecifications }: Pick<CooperationGoods, 'skuSpecifications'>): string =>
   (skuSpecifications ?? []).map(({ name, value }) => [name, value].filter(Boolean).join(' : ')).join('\u2003')
 
-/** A range wins over a fixed price. */
+/** A range takes precedence over a fixed price. */
 const unitPrice = ({ price, startPrice, endPrice }: CooperationGoods) =>
   endPrice ? `${formatPiecePrice(startPrice ?? 0)}-${formatPiecePrice(endPrice)}` : formatPiecePrice(price)
 

@@ -84,7 +84,7 @@ export const saveRecordMixin = defineComponent({
         return { functionData, formDefinition: answer.formDefinition, show }
       })
     },
-    /** Values from before the first touch are no user input. */
+    /** Values from before the first touch aren't user input. */
     startTracking() {
       if (!this.form() || this.isEdit === 'Show' || this.isSaved || this.changes) return
       this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))

@@ -64,9 +64,9 @@ export interface Session {
 
 /** "GET /path/{0}" → its handler, which returns the envelope's `data` or a whole `Response`. */
 export type Handlers<C = Call> = Record<`${'GET' | 'POST'} /${string}`, (call: C) => unknown>
-type Group = keyof groups.Answers
+type Group = keyof groups.Responses
 /** Handlers that are checked against the app's response types of an endpoint group. */
-export type HandlersFor<G extends Group, C = Call> = Handlers<C> & ServerOf<(typeof groups)[G], groups.Answers[G], C>
+export type HandlersFor<G extends Group, C = Call> = Handlers<C> & ServerOf<(typeof groups)[G], groups.Responses[G], C>
 /** Commands for tests: acting as the other side of an order, finishing a payment … */
 export type Controls = Record<string, (world: World, data: Record<string, string>) => unknown>
 

@@ -1,4 +1,4 @@
-import type { HeartbeatAnswer } from '../src/http/groups/org'
+import type { HeartbeatResponse } from '../src/http/groups/org'
 import { ensureFound, perWorld, type Call, type Session, type World } from './core'
 import { avatar, picture } from './pictures'
 import type { Unit, Person, Membership, Department, Post, Role, Relation } from './records'
@@ -199,7 +199,7 @@ export function addPerson(world: World, { phone, name, password }: Pick<Person, 
 }
 
 /** Person id → the changes in the next heartbeat. Set it when a record of that person changes. */
-export const nextHeartbeat = perWorld((): Record<string, Omit<HeartbeatAnswer, 'sessionId'>> => ({}))
+export const nextHeartbeat = perWorld((): Record<string, Omit<HeartbeatResponse, 'sessionId'>> => ({}))
 
 export function login(world: World, person: Person): Session {
   const session = { id: crypto.randomUUID(), token: crypto.randomUUID().replaceAll('-', ''), person }

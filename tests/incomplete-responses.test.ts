@@ -272,7 +272,7 @@ test.each<[string, () => unknown, unknown]>([
   [
     'a bill without items whose total is a string',
     async () => {
-      const bill = new Bill(async () => receive({ totalExpenses: '12.50', skuExpensesDetails: null }, { asItCame: true }))
+      const bill = new Bill(async () => receive({ totalExpenses: '12.50', skuExpensesDetails: null }, { asReceived: true }))
       await bill.price()
       return bill.record
     },

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { asMarkup, billShowName, chineseOf } from '../src/components/mail/texts'
 import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
-import type { MailAnswers } from '../src/http/groups/mail'
+import type { MailResponses } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { formatDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
@@ -358,7 +358,7 @@ test('a reply written quickly on a slow connection reaches the sender and the ad
     pageNum: 1,
     pageSize: 20,
   }
-  const response = await phone.control<MailAnswers['getPage']>('act', listQuery)
+  const response = await phone.control<MailResponses['getPage']>('act', listQuery)
   const sentMails = response.currentMailFolderMessageList!.aaData!.filter(({ htmlContent }) => htmlContent?.includes('金额无误，请发货。'))
   const people = sentMails.map(({ addresseePerson }) => addresseePerson!.map(({ standardAccount }) => standardAccount))
   expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountOf, formatMoney, formatPiecePrice, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
+import { totalPrice, formatMoney, formatPiecePrice, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
 
 const stage = (startQuantity: number | string, endQuantity: number | string, price: number | string) => ({
   startQuantity,
@@ -58,7 +58,7 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
   ['a single price needs no rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {
-  expect(amountOf(rule, choice)).toBe(amount)
+  expect(totalPrice(rule, choice)).toBe(amount)
   const variantAmounts = choice.map(([variant, count]) => Number(unitPrice(rule, variant, count)) * count)
   if (amount) expect(Math.abs(variantAmounts.reduce((sum, next) => sum + next, 0) - Number(amount))).toBeLessThan(0.005)
 })

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
-import type { MarketAnswers } from '@/http/groups/market'
+import type { MarketResponses } from '@/http/groups/market'
 import { server } from '../sandbox'
 
-async function request<K extends keyof MarketAnswers>(_: K, path: string, body?: object): Promise<MarketAnswers[K]> {
+async function request<K extends keyof MarketResponses>(_: K, path: string, body?: object): Promise<MarketResponses[K]> {
   const headers = { 'x-sandbox': 'market-server', 'content-type': 'application/json' }
   const response = await server.request(`/kolt_rest${path}`, body ? { method: 'POST', headers, body: JSON.stringify(body) } : { headers })
-  const { code, msg, data } = (await response.json()) as { code: number; msg: string; data: MarketAnswers[K] }
+  const { code, msg, data } = (await response.json()) as { code: number; msg: string; data: MarketResponses[K] }
   if (code) throw new Error(msg)
   return data
 }

@@ -482,7 +482,7 @@ test('a page opened by a link keeps its input when the phone ends the browser ta
 test('a selected place is restored, and not replaced by the current location', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
-  const card = phone.top.locator('.quote-mode-one-single .front')
+  const card = phone.top.locator('.tile-carousel .front')
   await card.click()
   await card.getByText('0.00km').waitFor()
   const release = await holdRequests(phone, /geocode\/regeo/)

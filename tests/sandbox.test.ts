@@ -1,6 +1,6 @@
 import { createCipheriv } from 'node:crypto'
 import { expect, test } from 'vitest'
-import type { LoginAnswer } from '../src/http/groups/org'
+import type { LoginResponse } from '../src/http/groups/org'
 import { settings } from '../settings'
 import { address } from './test-servers'
 
@@ -40,9 +40,9 @@ class ApiClient {
 
   control = async (command: string, data: object = {}): Promise<any> => (await this.json(`/test/${command}`, data)).data
 
-  async login(phone: string, credentials: string, authtype = '1'): Promise<ApiResponse<LoginAnswer>> {
+  async login(phone: string, credentials: string, authtype = '1'): Promise<ApiResponse<LoginResponse>> {
     const fields = { principal: encrypt(phone), credentials: encrypt(credentials), authtype, encrypt: '2' }
-    const response = await this.get<LoginAnswer>('/aggregation/mobile_auth', fields)
+    const response = await this.get<LoginResponse>('/aggregation/mobile_auth', fields)
     this.token = response.data?.accountInfoVo.attributes!.JWT ?? ''
     return response
   }

@@ -1,4 +1,4 @@
-import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
+import { applicantFields, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { flow, fork, read, work } from '../flows/flow'
 import { holdersOfPosts, membersOfDepartments, starter } from '../flows/assignees'
 import * as f from '../forms/fields'
@@ -13,7 +13,7 @@ export const equipment = form(
   'equipment',
   '设备维修',
   {
-    ...applicant(),
+    ...applicantFields(),
     device: f.choice('设备', devices, { required: true, width: 50 }),
     place: f.text('位置', { required: true, width: 50 }),
     fault: f.text('故障现象', { required: true, length: '200' }),

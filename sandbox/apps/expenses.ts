@@ -1,4 +1,4 @@
-import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
+import { applicantFields, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, work } from '../flows/flow'
 import { holdersOfPosts, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
@@ -12,7 +12,7 @@ export const expenses = form(
   'expense',
   '费用报销',
   {
-    ...applicant(),
+    ...applicantFields(),
     subject: f.text('报销事由', { required: true, length: '100' }),
     rate: f.number('汇率', { data_rule: '4', range: '大于0', defaultValue: () => 1, des: '外币费用按此汇率折算' }),
     lines: f.rows(

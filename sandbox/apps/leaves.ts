@@ -1,4 +1,4 @@
-import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
+import { applicantFields, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, read } from '../flows/flow'
 import { holdersOfPosts, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
@@ -12,7 +12,7 @@ export const leaves = form(
   'leave',
   '请假申请',
   {
-    ...applicant(),
+    ...applicantFields(),
     kind: f.choice('请假类型', kinds, { required: true, mode: '平铺模式' }),
     from: f.date('开始日期', { required: true, width: 50, defaultValue: () => day(1) }),
     until: f.date('结束日期', { required: true, width: 50, defaultValue: () => day(1) }),

@@ -1,4 +1,4 @@
-import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
+import { applicantFields, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, work } from '../flows/flow'
 import { holdersOfPosts, membersOfDepartments, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
@@ -12,7 +12,7 @@ export const seals = form(
   'seal',
   '用章申请',
   {
-    ...applicant(),
+    ...applicantFields(),
     subject: f.text('用章事由', { required: true, length: '100' }),
     kinds: f.choices('印章', kinds, { required: true }),
     partner: f.text('对方单位'),

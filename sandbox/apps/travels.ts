@@ -1,4 +1,4 @@
-import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
+import { applicantFields, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, work } from '../flows/flow'
 import { holdersOfPosts, membersOfDepartments, starter, departmentHead } from '../flows/assignees'
 import * as f from '../forms/fields'
@@ -12,7 +12,7 @@ export const travels = form(
   'travel',
   '出差申请',
   {
-    ...applicant(),
+    ...applicantFields(),
     purpose: f.text('出差事由', { required: true, length: '100' }),
     city: f.text('目的地', { required: true, width: 50 }),
     vehicle: f.choice('交通工具', vehicles, { required: true, width: 50 }),

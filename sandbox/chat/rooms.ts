@@ -54,7 +54,7 @@ export const profileOf = (world: World, userID: string) => {
   return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
 }
 /** The enterprises to which both users belong; others are private. */
-export function companiesOf(world: World, userID: string, viewerID: string): string[] {
+export function sharedCompanyNames(world: World, userID: string, viewerID: string): string[] {
   const { units, memberships } = people(world)
   const unitsOf = (user: string) => {
     const person = personOf(world, user)
@@ -65,7 +65,7 @@ export function companiesOf(world: World, userID: string, viewerID: string): str
 }
 
 /** The number of to-dos, shown as unread messages of the account "system". */
-export const todosOf = ({ world }: ChatState, userID: string): number =>
+export const countTodos = ({ world }: ChatState, userID: string): number =>
   todos({ world, person: personOf(world, userID), fields: {} } as unknown as Call).length
 
 const newMemberState = (seq = 0): MemberState => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
@@ -126,12 +126,12 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     type: room.name === undefined ? 'C2C' : 'GROUP',
     showName: room.name ?? name,
     avatar: room.name === undefined ? avatar : '',
-    companyNames: room.name === undefined ? companiesOf(state.world, other, userID) : undefined,
+    companyNames: room.name === undefined ? sharedCompanyNames(state.world, other, userID) : undefined,
     memberCount: room.name === undefined ? undefined : room.members.size,
     lastMessage: last && last.seq >= firstSeq ? messageFor(state, room, last, userID) : undefined,
     firstSeq,
     lastSeq: last?.seq ?? 0,
-    unreadCount: other === 'system' ? todosOf(state, userID) : unread.length,
+    unreadCount: other === 'system' ? countTodos(state, userID) : unread.length,
     isMuted,
     isPinned,
     // Some phones send text messages without a text.

@@ -4,7 +4,7 @@ import { asMessage } from '../flows/rows'
 import type { Call, World } from '../core'
 import { people } from '../people'
 import { picture } from '../pictures'
-import { addRoom, conversationIdFor, directRoomId, personOf, notifyRoom, todosOf, type ChatState, type Room } from './rooms'
+import { addRoom, conversationIdFor, directRoomId, personOf, notifyRoom, countTodos, type ChatState, type Room } from './rooms'
 
 /** Lines are "name|text" or "name|type|JSON", 130 seconds apart. */
 const sampleConversations: Record<
@@ -138,7 +138,7 @@ function addServices(state: ChatState, phone: string): void {
 /** Adds the conversation with the account "system" for a user who has to-dos. */
 export function signalTodos(state: ChatState, phone: string): void {
   const id = directRoomId('system', phone)
-  if (state.rooms.has(id) || !todosOf(state, phone)) return
+  if (state.rooms.has(id) || !countTodos(state, phone)) return
   addPastMessage(state, addRoom(state, id, ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
 }
 

@@ -6,7 +6,7 @@ import {
   addRoom,
   applicationsFor,
   asGroup,
-  companiesOf,
+  sharedCompanyNames,
   conversationFor,
   profileOf,
   groupOf,
@@ -17,7 +17,7 @@ import {
   directRoomId,
   roomOf,
   notifyRoom,
-  todosOf,
+  countTodos,
   sendMessage,
   type ChatState,
 } from './rooms'
@@ -79,7 +79,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
     return [...room.members.keys()].map((member) => {
       const { name: nick, avatar } = profileOf(state.world, member)
       const role = member === room.ownerID ? 'owner' : 'member'
-      return { userID: member, nick, avatar, companyNames: companiesOf(state.world, member, userID), role }
+      return { userID: member, nick, avatar, companyNames: sharedCompanyNames(state.world, member, userID), role }
     })
   },
   createGroup(state, userID, { ID, name, userIDs }) {
@@ -150,7 +150,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
   ping(state, userID) {
     signalTodos(state, userID)
     const room = state.rooms.get(directRoomId('system', userID))
-    const count = todosOf(state, userID)
+    const count = countTodos(state, userID)
     if (room && state.sentTodoCounts.get(userID) !== count) notifyRoom(state, room, [], [userID])
     state.sentTodoCounts.set(userID, count)
     return null

@@ -1,7 +1,7 @@
 import * as f from '../forms/fields'
 import { pick } from '../sample'
 
-export const applicant = () => ({
+export const applicantFields = () => ({
   applicant: f.staff('申请人', { readOnly: true, defaultValue: f.callerName, width: 50 }),
   department: f.department('所在部门', { readOnly: true, defaultValue: f.callerDepartment, width: 50 }),
 })

@@ -1,4 +1,4 @@
-import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecord } from '../../src/http/groups/org'
+import type { AccountInfo, HeartbeatResponse, LoginResponse, PersonRecord, UnitRecord } from '../../src/http/groups/org'
 import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
 import { perWorld, refuse, type Handlers, type HandlersFor, type Controls, type PublicCall, type Session, type World } from '../core'
@@ -71,7 +71,7 @@ export function unitsOf(world: World, person: Person): UnitRecord[] {
     })
 }
 
-const admit = (world: World, person: Person): LoginAnswer => ({
+const admit = (world: World, person: Person): LoginResponse => ({
   accountInfoVo: asAccount(login(world, person)),
   myUnitList: unitsOf(world, person),
   sigVo: signatureOf(world, person),
@@ -158,7 +158,7 @@ export default {
     person.closed = true
     records.sessions = records.sessions.filter((session) => session.person !== person)
   },
-  'POST /heartBeat/getTheLatestChanges': ({ world, session, person }): HeartbeatAnswer => {
+  'POST /heartBeat/getTheLatestChanges': ({ world, session, person }): HeartbeatResponse => {
     const marks = nextHeartbeat(world)[person.id]
     delete nextHeartbeat(world)[person.id]
     return { sessionId: session.id, ...marks }

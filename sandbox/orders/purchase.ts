@@ -1,4 +1,4 @@
-import { amountOf, isDivisible, unitPrice } from '../../src/components/market/prices'
+import { totalPrice, isDivisible, unitPrice } from '../../src/components/market/prices'
 import type { SkuDetailVo } from '../../src/http/groups/market'
 import { sumColumn } from '../../src/utils/decimal'
 import { refuse, type World } from '../core'
@@ -31,7 +31,7 @@ export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, 
     num,
     unit: detail.unit,
     sellingPrice: finalPrice,
-    amount: price === undefined ? Number(amountOf(rule, [[variant, num]])) : Math.round(price * num * 100) / 100,
+    amount: price === undefined ? Number(totalPrice(rule, [[variant, num]])) : Math.round(price * num * 100) / 100,
   }
 }
 

@@ -3,7 +3,7 @@ export type EndpointEntry = readonly [name: string, path: string, subGroup?: str
 
 /** How the response of an endpoint is read. */
 export interface Reading {
-  asItCame?: boolean
+  asReceived?: boolean
   asList?: boolean
   asRecord?: boolean
 }
@@ -14,7 +14,7 @@ function addReading<Row extends EndpointEntry>(row: Row, reading: Reading): Row 
   return row
 }
 /** An endpoint whose response is sent back later, or a part of it: `null` and codes stay unchanged. */
-export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asItCame: true })
+export const asReceived = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asReceived: true })
 /** An endpoint that returns a list: an empty response counts as an empty list. */
 export const asList = <const Row extends EndpointEntry>(row: Row): Row => addReading(row, { asList: true })
 /**
@@ -108,28 +108,29 @@ export interface ApiCall<Answer = unknown> {
 type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]
 type SubGroup<R> = R extends readonly [string, string, infer S extends string, ...unknown[]] ? S : never
 /** The response type of an endpoint, by its name; in a sub-group by "person.getIdentityInfo". */
-type AnswerOf<R extends EndpointEntry, Answers> = ([SubGroup<R>] extends [never] ? R[0] : `${SubGroup<R>}.${R[0]}`) extends infer K extends
-  keyof Answers
-  ? Answers[K]
+type ResponseOf<R extends EndpointEntry, Responses> = (
+  [SubGroup<R>] extends [never] ? R[0] : `${SubGroup<R>}.${R[0]}`
+) extends infer K extends keyof Responses
+  ? Responses[K]
   : unknown
-type Calls<R extends EndpointEntry, Answers> = {
-  [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall<AnswerOf<T, Answers>>
+type Calls<R extends EndpointEntry, Responses> = {
+  [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall<ResponseOf<T, Responses>>
 } & {
-  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall<AnswerOf<T, Answers>> }
+  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall<ResponseOf<T, Responses>> }
 }
-type AnswersOf<Answers, G> = G extends keyof Answers ? Answers[G] : unknown
+type ResponsesOf<Responses, G> = G extends keyof Responses ? Responses[G] : unknown
 /** `api.market.indexSearch(…)`: derived from the tables, so that a wrong name doesn't compile. */
-export type ApiOf<Groups extends Record<string, EndpointGroup>, Answers> = {
-  [G in keyof Groups]: Calls<RowOf<Groups[G]>, AnswersOf<Answers, G>>
+export type ApiOf<Groups extends Record<string, EndpointGroup>, Responses> = {
+  [G in keyof Groups]: Calls<RowOf<Groups[G]>, ResponsesOf<Responses, G>>
 }
 
 /** The path as the sandbox writes it: without a query and a "/" at the end. */
 type NormalizedPath<Path extends string> = Path extends `${infer Rest}?${string}` | `${infer Rest}/` ? NormalizedPath<Rest> : Path
-type Handlers<Method extends string, R extends EndpointEntry, Answers, Call> = {
+type Handlers<Method extends string, R extends EndpointEntry, Responses, Call> = {
   [T in R as `${Method} ${NormalizedPath<T[1]>}`]?: (
     call: Call,
-  ) => AnswerOf<T, Answers> | Response | Promise<AnswerOf<T, Answers> | Response>
+  ) => ResponseOf<T, Responses> | Response | Promise<ResponseOf<T, Responses> | Response>
 }
 /** The sandbox's handlers for a group, by method and path. */
-export type ServerOf<G extends EndpointGroup, Answers, Call> = Handlers<'GET', G['gets'][number], Answers, Call> &
-  Handlers<'POST', G['posts'][number], Answers, Call>
+export type ServerOf<G extends EndpointGroup, Responses, Call> = Handlers<'GET', G['gets'][number], Responses, Call> &
+  Handlers<'POST', G['posts'][number], Responses, Call>

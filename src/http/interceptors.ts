@@ -38,7 +38,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (!envelope) throw { errMsg: 'request:fail unreadable answer' }
     const { data } = envelope
     const isDeleted = settings.asRecord && envelope.code === 0 && !data
-    if (envelope.code === 0 && !isDeleted) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
+    if (envelope.code === 0 && !isDeleted) return settings.asList && !data ? [] : normalize(data, settings.asReceived)
     const refusal = isDeleted ? recordDeleted : withMessage(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)

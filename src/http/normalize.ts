@@ -11,16 +11,16 @@ const isCode = (name: string, fields: object) => name.endsWith('tatus') || (name
 
 /**
  * Makes responses uniform for all pages: ids become texts, numeric codes numbers, and `null` becomes `undefined`, so that defaults apply.
- * `asItCame` keeps codes and `null`.
+ * `asReceived` keeps codes and `null`.
  */
-export const normalize = <Answer>(response: Answer, asItCame = false): Answer =>
-  isIdList(response) ? (response.map(asText) as Answer) : normalizeFields(response, asItCame)
+export const normalize = <Data>(response: Data, asReceived = false): Data =>
+  isIdList(response) ? (response.map(asText) as Data) : normalizeFields(response, asReceived)
 
 /** Keeps all fields, because some code lists their names, and `null` in lists. */
-function normalizeFields<Answer>(response: Answer, asItCame: boolean): Answer {
+function normalizeFields<Data>(response: Data, asReceived: boolean): Data {
   if (typeof response !== 'object' || response === null) return response
   if (Array.isArray(response)) {
-    for (const entry of response) normalizeFields(entry, asItCame)
+    for (const entry of response) normalizeFields(entry, asReceived)
     return response
   }
   const fields = response as Record<string, unknown>
@@ -30,11 +30,11 @@ function normalizeFields<Answer>(response: Answer, asItCame: boolean): Answer {
       // The chat host needs the chat's signature unchanged.
       if (idFieldPattern.test(name) && !('userSig' in fields)) fields[name] = asText(value)
     } else if (value === null) {
-      if (!asItCame) fields[name] = undefined
+      if (!asReceived) fields[name] = undefined
     } else if (typeof value === 'string') {
-      if (!asItCame && isNumber(value) && isCode(name, fields)) fields[name] = Number(value)
+      if (!asReceived && isNumber(value) && isCode(name, fields)) fields[name] = Number(value)
     } else if (isIdList(value) && idFieldPattern.test(name)) fields[name] = value.map(asText)
-    else normalizeFields(value, asItCame)
+    else normalizeFields(value, asReceived)
   }
   return response
 }

@@ -14,7 +14,7 @@ import { installInterceptors } from './interceptors'
 import { Session } from './session'
 
 /** All endpoints of the platform by group, sub-group and name. */
-export type Api = ApiOf<typeof groups, groups.Answers>
+export type Api = ApiOf<typeof groups, groups.Responses>
 
 /** What `installCalls` adds to `$d`. */
 export interface Calls extends Pick<HttpClient, 'get' | 'post'> {

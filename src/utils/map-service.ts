@@ -37,7 +37,7 @@ export const parseGeoPoint = (location: string): GeoPoint => {
   return { lat, lng }
 }
 
-interface AddressAnswer {
+interface AddressResponse {
   status: string
   regeocode?: {
     formatted_address: string
@@ -50,7 +50,7 @@ interface AddressAnswer {
  * `district`; for a city that is a province itself, only as `province`.
  */
 export async function cityAt({ latitude, longitude }: Position, key: string): Promise<string | undefined> {
-  const { regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
+  const { regeocode } = await ask<AddressResponse>('geocode/regeo', { key, location: `${longitude},${latitude}` })
   if (!regeocode) return undefined
   const { adcode, district, city, province } = regeocode.addressComponent
   return (String(adcode).slice(2, 4) === '90' && String(district)) || String(city) || province
@@ -61,7 +61,7 @@ export async function addressAt(
   { latitude, longitude }: Position,
   key: string,
 ): Promise<{ address: string; areaCode: string } | undefined> {
-  const { status, regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
+  const { status, regeocode } = await ask<AddressResponse>('geocode/regeo', { key, location: `${longitude},${latitude}` })
   if (status !== '1' || !regeocode) return undefined
   // Without an address, the service sends an empty list.
   return { address: String(regeocode.formatted_address), areaCode: String(regeocode.addressComponent.adcode) }
@@ -75,7 +75,7 @@ export interface Neighbourhood {
 /** The address and township of a position; `undefined` if the map service knows none. */
 export async function neighbourhoodAt({ lat, lng }: GeoPoint, key: string): Promise<Neighbourhood | undefined> {
   const query = { output: 'JSON', location: locationOf({ lat, lng }), key, radius: 1000, extensions: 'all' }
-  const { regeocode } = await ask<Partial<AddressAnswer>>('geocode/regeo', query)
+  const { regeocode } = await ask<Partial<AddressResponse>>('geocode/regeo', query)
   if (!regeocode?.addressComponent) return undefined
   const { township, adcode } = regeocode.addressComponent
   return { address: String(regeocode.formatted_address), township: String(township), areaCode: String(adcode) }
@@ -110,7 +110,7 @@ export interface Poi {
   /** In metres, if the service sends it. */
   distance?: number
 }
-interface PoiAnswer {
+interface PoiResponse {
   count?: string
   pois?: { name: string; location: string; pname: string; cityname: string; address: string | []; distance?: string | [] }[]
 }
@@ -122,7 +122,7 @@ export interface PoiPage {
 const perPage = 20
 
 async function fetchPois(path: string, query: object): Promise<PoiPage> {
-  const { pois, count } = await ask<PoiAnswer>(path, query)
+  const { pois, count } = await ask<PoiResponse>(path, query)
   if (!pois) throw { errMsg: 'request:fail refused' } satisfies ShellFailure
   return {
     count: Number(count),

@@ -8,7 +8,7 @@ type Part = Pick<Page, 'uploads'>
 const partKey: InjectionKey<Part> = Symbol('part')
 
 /** The `setup` of a component that collects the uploads inside it. */
-export function partWithUploads(): Part {
+export function collectUploads(): Part {
   const part: Part = { uploads: new Set() }
   provide(partKey, part)
   return part

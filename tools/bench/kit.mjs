@@ -85,7 +85,7 @@ export const rows = [
       await home(run)
       await openPage(run, '/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
       await run.page.getByText('关闭').tap()
-      const cards = '.quote-main > .quote-mode-one-multi'
+      const cards = '.quote-main > .tile-list'
       await run.page.locator(`${cards} .tile`).first().scrollIntoViewIfNeeded()
       await run.page.evaluate(async (selector) => {
         const list = document.querySelector(selector)

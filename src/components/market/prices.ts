@@ -64,7 +64,7 @@ export function unitPrice(rule: PriceRule | undefined, variant: PricedVariant, c
 }
 
 /** The total price of a selection, with two decimals; `undefined` if a variant has no price yet. */
-export function amountOf(
+export function totalPrice(
   rule: PriceRule | undefined,
   choice: Iterable<readonly [variant: PricedVariant, count: number]>,
 ): string | undefined {

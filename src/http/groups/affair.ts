@@ -1,5 +1,5 @@
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '@/components/kolt-form/types'
-import { asItCame, asList, type EndpointGroup } from '../endpoints'
+import { asReceived, asList, type EndpointGroup } from '../endpoints'
 import type { PagedReply } from './form'
 import type { EnumPair, StoredFile } from './others'
 
@@ -225,7 +225,7 @@ export interface AffairForms {
   list: { id: string; name: string }[]
 }
 
-export interface AffairAnswers {
+export interface AffairResponses {
   affairList: PagedReply<AffairMessage>
   imAffairs: PagedReply<AffairMessage>
   sentList: PagedReply<IssuedAffair>
@@ -256,8 +256,8 @@ export const affair = {
     ['affairCount', '/affair/affairs/org/count'],
     ['allMsgNum', '/aggregation/message/num'],
     ['bizMsgNum', '/aggregation/message/{0}/num'],
-    asItCame(['getProcessData', '/bizs/run_{0}/functions/{1}/excuter']),
-    asItCame(['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}']),
+    asReceived(['getProcessData', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}']),
     asList(['getBpmNodeRoles', '/bpm/define_ext/bpmDefinitions/relativeRoles']),
     ['getBpmNodeDealwith', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/'],
     ['getAffairInfo', '/affair/affairs/{0}/state_info'],

@@ -45,7 +45,7 @@ export interface PdaApp {
   menuList: { id: string; bizId: string; showName: string; openCreateWindow?: boolean; config: { logo: string } }[]
 }
 
-export interface BizsAnswers {
+export interface BizsResponses {
   getFunctionId: PageRecord
   getCanUseBizApps: BizApp[]
   getPDABizApps: PdaApp[] | null

@@ -7,7 +7,7 @@ import type {
   QuoteFunctionRecord,
   SubformRowValue,
 } from '@/components/kolt-form/types'
-import { asItCame, asList, type EndpointGroup } from '../endpoints'
+import { asReceived, asList, type EndpointGroup } from '../endpoints'
 
 /** A drill-down of a list; `config` says which field offers it and how the records open. */
 export interface PenetrateFunction {
@@ -41,7 +41,7 @@ export interface DownloadInfo {
   downloadName: string
 }
 
-export interface FormAnswers {
+export interface FormResponses {
   meetingInfo: MeetingInfo
   downloadUrl: DownloadInfo
   getFormQuoteData: QuoteFunctionRecord[]
@@ -58,16 +58,16 @@ export interface FormAnswers {
 
 export const form = {
   gets: [
-    asItCame(['getFormData', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['getFormData', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getFormFunctionData', '/bizs/{0}/functions/{1}/info'],
     asList(['getFormQuoteData', '/bizs/run_{0}/resources/{1}/quotefuncsearchlist']),
     ['getPageData', '/bizs/run_{0}/pages/{1}/info'],
     asList(['getFormFunctionsOwnedByUser', '/bizs/run_{0}/pages/{1}/purview']),
-    asItCame(['getFormDef', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['getFormDef', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getNextPageData', '/bizs/run_{0}/pages/{1}/router'],
     ['getEnumBatch', '/sys_enum/batch'],
     ['getCascadeBatch', '/sys_enum/batch/tree'],
-    asItCame(['commongQuoteGET', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
+    asReceived(['commongQuoteGET', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
     ['payCode', '/plugin/payment/shorturl'],
     ['getShortUrl', '/s/{0}'],
     ['payInfo', '/plugin/payment/{0}/to_pay/info'],
@@ -81,15 +81,15 @@ export const form = {
     ['downloadUrl', '/download/getUrl'],
     asList(['getPenetrateList', '/bizs/run_{0}/resources/{1}/func_{2}/list']),
     ['outerChainInfo', '/biz_ext/{0}/menus/{1}/short_url'],
-    asItCame(['commonActure', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['commonActure', '/bizs/run_{0}/functions/{1}/excuter']),
     ['qfState', '/clear/payment/actions/id/state_info?actionId={0}'],
     ['getMapInstance', '/bizs/run/getMapInstance'],
-    asItCame(['getFormLink', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['getFormLink', '/bizs/run_{0}/functions/{1}/excuter']),
   ],
   posts: [
-    asItCame(['saveForm', '/bizs/run_{0}/functions/{1}/excuter']),
+    asReceived(['saveForm', '/bizs/run_{0}/functions/{1}/excuter']),
     ['pdaValid', '/pda/checkFieldFormula'],
-    asItCame(['commonQuote', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
+    asReceived(['commonQuote', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
     ['recognitionImg', '/ocr/recognitionImg'],
     ['getLock', '/form/data/lock/get'],
     ['cancelLock', '/form/data/lock/down'],

@@ -57,7 +57,7 @@ export interface ImContactsSnapshot {
   persons?: ImContactLetters
 }
 
-export interface ImAnswers {
+export interface ImResponses {
   getIMContacts: ImContactsSnapshot
   getUserSig: ChatSignature
   getIMList: { aaData?: Discussion[] }

@@ -1,21 +1,21 @@
-import type { AffairAnswers } from './affair'
-import type { BizsAnswers } from './bizs'
-import type { FormAnswers } from './form'
-import type { ImAnswers } from './im'
-import type { MailAnswers } from './mail'
-import type { MarketAnswers } from './market'
-import type { MineAnswers } from './mine'
-import type { OrderAnswers } from './order'
-import type { OrgAnswers } from './org'
-import type { OthersAnswers } from './others'
-import type { PortalAnswers } from './portal'
-import type { PaymentAnswers } from './qfPay'
-import type { ReportAnswers } from './report'
-import type { RescueAnswers } from './rescue'
-import type { ScheduleAnswers } from './schedule'
-import type { ServiceAnswers } from './service'
-import type { TradingAnswers } from './trading'
-import type { WasteOilAnswers } from './wasteOil'
+import type { AffairResponses } from './affair'
+import type { BizsResponses } from './bizs'
+import type { FormResponses } from './form'
+import type { ImResponses } from './im'
+import type { MailResponses } from './mail'
+import type { MarketResponses } from './market'
+import type { MineResponses } from './mine'
+import type { OrderResponses } from './order'
+import type { OrgResponses } from './org'
+import type { OthersResponses } from './others'
+import type { PortalResponses } from './portal'
+import type { PaymentResponses } from './qfPay'
+import type { ReportResponses } from './report'
+import type { RescueResponses } from './rescue'
+import type { ScheduleResponses } from './schedule'
+import type { ServiceResponses } from './service'
+import type { TradingResponses } from './trading'
+import type { WasteOilResponses } from './wasteOil'
 
 export { affair } from './affair'
 export { bizs } from './bizs'
@@ -38,23 +38,23 @@ export { trading } from './trading'
 export { wasteOil } from './wasteOil'
 
 /** The response types of each group. */
-export interface Answers {
-  affair: AffairAnswers
-  bizs: BizsAnswers
-  form: FormAnswers
-  im: ImAnswers
-  mail: MailAnswers
-  market: MarketAnswers
-  mine: MineAnswers
-  order: OrderAnswers
-  org: OrgAnswers
-  others: OthersAnswers
-  portal: PortalAnswers
-  qfPay: PaymentAnswers
-  report: ReportAnswers
-  rescue: RescueAnswers
-  schedule: ScheduleAnswers
-  service: ServiceAnswers
-  trading: TradingAnswers
-  wasteOil: WasteOilAnswers
+export interface Responses {
+  affair: AffairResponses
+  bizs: BizsResponses
+  form: FormResponses
+  im: ImResponses
+  mail: MailResponses
+  market: MarketResponses
+  mine: MineResponses
+  order: OrderResponses
+  org: OrgResponses
+  others: OthersResponses
+  portal: PortalResponses
+  qfPay: PaymentResponses
+  report: ReportResponses
+  rescue: RescueResponses
+  schedule: ScheduleResponses
+  service: ServiceResponses
+  trading: TradingResponses
+  wasteOil: WasteOilResponses
 }

@@ -76,7 +76,7 @@ export interface MailSendRequest {
   files: string[]
 }
 
-export interface MailAnswers {
+export interface MailResponses {
   getAccount: MailAccount[]
   getAccountList: { mailAddressBookGroupList: MailGroup[]; currentMailAddressBookList: { aaData?: MailContact[] } } | null
   getPage: {

@@ -341,7 +341,7 @@ export interface PayStage {
   amount: number
 }
 
-export interface MarketAnswers {
+export interface MarketResponses {
   marketModelState: boolean
   cityList: { cityMap: Record<string, MarketCity[]> }
   portalIndex: MarketHome

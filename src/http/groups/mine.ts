@@ -1,7 +1,7 @@
 import type { ServiceRecord } from './service'
 import { asList, type EndpointGroup } from '../endpoints'
 
-export interface MineAnswers {
+export interface MineResponses {
   getDelegatePerson: string | null
   getServices: ServiceRecord[]
 }

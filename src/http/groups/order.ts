@@ -86,7 +86,7 @@ export interface StageEvaluation {
   img?: string[]
 }
 
-export interface OrderAnswers {
+export interface OrderResponses {
   getOrderList: { records: MarketOrderRow[]; total: number }
   getOrderDetail: MarketOrder
   getOrderPaySteps: PayStage[]

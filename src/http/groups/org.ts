@@ -52,14 +52,14 @@ export interface SigVo {
   appId: string
 }
 
-export interface LoginAnswer {
+export interface LoginResponse {
   accountInfoVo: AccountInfo
   myUnitList: UnitRecord[]
   sigVo: SigVo
 }
 
 /** What has changed since the last heartbeat; unchanged parts are missing. */
-export interface HeartbeatAnswer {
+export interface HeartbeatResponse {
   sessionId: string
   /** "PERSON" when only the person changed. */
   org?: string
@@ -131,14 +131,14 @@ export interface SettlementRecord {
 /** The text in a photo of a document; dates have eight digits. */
 export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | 'issue' | 'startDate' | 'endDate' | 'regNum', string>>
 
-export interface OrgAnswers {
+export interface OrgResponses {
   ocrGetInfo: RecognisedText
   getDepartments: string[]
   authinfo: AccountInfo
   getUserMainIdentities: UserIdentity[]
   'person.getPersonInfo': PersonRecord
   'person.checkPhone': boolean
-  login: LoginAnswer
+  login: LoginResponse
   getRegionTop: RegionRecord
   getRegionList: RegionRecord[]
   getOrgPersonById: PersonRecord | null
@@ -148,7 +148,7 @@ export interface OrgAnswers {
   getRecents: (string | { type: string; sourceId: string })[]
   getPersonLitByUnit: { records: IdentityRecord[] }
   getPersonLitByStructId: { records: IdentityRecord[] }
-  heartbeatOrg: HeartbeatAnswer | null
+  heartbeatOrg: HeartbeatResponse | null
   'person.getUnits': UnitRecord[]
   authJWT: AccountInfo
 }

@@ -33,7 +33,7 @@ export interface QuickEntry {
   ext2: string
 }
 
-export interface OthersAnswers {
+export interface OthersResponses {
   shortUrl: string
   getImgCaptcha: PictureCode
   vcodes: { phone: string }

@@ -1,4 +1,4 @@
-import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
+import { asReceived, asList, asRecord, type EndpointGroup } from '../endpoints'
 
 /** The position of a plate on the portal, counted from 1. */
 export interface PlateLayoutEntry {
@@ -105,7 +105,7 @@ export interface PlateTemplate {
   conf: PlateConfig
 }
 
-export interface PortalAnswers {
+export interface PortalResponses {
   getPerspectiveDetail: ChartRecord
   getPerspectiveDetailForReport3: PerspectiveRecord
   getPortalConf: PortalConfig
@@ -117,16 +117,16 @@ export interface PortalAnswers {
 export const portal = {
   gets: [
     asList(['getList', '/iframePortalet/getList']),
-    asItCame(['getPortalConf', '/portalV3/person/conf']),
+    asReceived(['getPortalConf', '/portalV3/person/conf']),
     ['getPortalData', '/portalV3/person/conf/{0}/portalet/data/info'],
     asRecord(['getPerspectiveDetail', '/report_perspective/{0}/executeone']),
-    asItCame(['getAddPortalTemp', '/portalConfTemp/addPortalTemp']),
+    asReceived(['getAddPortalTemp', '/portalConfTemp/addPortalTemp']),
     asList(['getNormData', '/reportPortalet/getReportNormList']),
     asList(['getChartData', '/reportPortalet/getReportChartList']),
     asList(['getTableData', '/reportPortalet/getReportList']),
     asList(['getIframeData', '/iframePortalet/getList']),
     asList(['getBpmData', '/bpm/run_ext/bpmRun/instances/finished_form_info']),
-    asItCame(['getPlateConf', '/portalV3/person/conf/{0}/portalet/info']),
+    asReceived(['getPlateConf', '/portalV3/person/conf/{0}/portalet/info']),
   ],
   posts: [
     ['savePortalConf', '/portal/person/conf/save'],

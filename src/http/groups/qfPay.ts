@@ -12,7 +12,7 @@ export interface PaymentInfo {
 }
 
 /** Several groups contain these endpoints. */
-export interface PaymentAnswers {
+export interface PaymentResponses {
   getPaymentInfo: PaymentInfo
   /** "Success" once it is paid. */
   getPayStateInfo: string

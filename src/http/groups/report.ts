@@ -1,5 +1,5 @@
 import type { FunctionRecord } from '@/components/kolt-form/types'
-import { asItCame, asList, type EndpointGroup } from '../endpoints'
+import { asReceived, asList, type EndpointGroup } from '../endpoints'
 import type { ChartRecord, PenetrateTarget, PerspectiveRecord } from './portal'
 
 export interface ReportColumn {
@@ -141,7 +141,7 @@ export interface PerspectiveChartRecord extends Omit<ChartRecord, 'tableTitles'>
   tableTitles?: ChartRecord['tableTitles']
 }
 
-export interface ReportAnswers {
+export interface ReportResponses {
   reportCheckPermission: { report?: boolean; exponent?: boolean; perspective?: boolean } | null
   reportData: { titles: string[]; aaData?: Record<string, unknown>[]; iTotalRecords: number } | null
   reportExponents: Record<string, string | number>[]
@@ -166,22 +166,22 @@ export const report = {
     asList(['reportExponents', '/report_run/{0}/show_exponents/']),
     asList(['reportPerspectives', '/report_run/{0}/show_perspectives/']),
     ['reportCheckPermission', '/report_run/{0}/hasPermission/'],
-    asItCame(['reportInfo', '/report3/reportinfo3/{0}/']),
-    asList(asItCame(['reportSearchConfig', '/report3/{0}/condition/elements/'])),
-    asItCame(['reportMergeGatherElements', '/report3/reportinfo3/{0}/merge/gather/elements/']),
+    asReceived(['reportInfo', '/report3/reportinfo3/{0}/']),
+    asList(asReceived(['reportSearchConfig', '/report3/{0}/condition/elements/'])),
+    asReceived(['reportMergeGatherElements', '/report3/reportinfo3/{0}/merge/gather/elements/']),
     asList(['conditionListV3', '/report3/{0}/reportcondition/conditions/']),
-    asItCame(['penetrateByExponentsV3', '/report3/penetrate/{0}/exponent/config/']),
-    asItCame(['penetrateByPerspectiveIdV3', '/report3/penetrate/{0}/perspective/config/']),
+    asReceived(['penetrateByExponentsV3', '/report3/penetrate/{0}/exponent/config/']),
+    asReceived(['penetrateByPerspectiveIdV3', '/report3/penetrate/{0}/perspective/config/']),
     ['getReportPenetrateFormInfo', '/bizs/{0}/functions/{1}/info'],
   ],
   posts: [
     ['reportCheckPermissionV2', '/report3/authorize/{0}/tab/'],
-    asItCame(['reportDataV2', '/report3/reportinfo3/{0}/running/execute/']),
+    asReceived(['reportDataV2', '/report3/reportinfo3/{0}/running/execute/']),
     asList(['perspectivesV3', '/report3/reportinfo3/{0}/perspective3/running/execute/']),
     asList(['exponentV3', '/report3/reportinfo3/{0}/exponent3/running/execute/']),
     ['conditionSaveV3', '/report3/{0}/reportcondition/save/'],
     ['conditionDeleteV3', '/report3/reportcondition/delete/{0}/'],
     ['conditionBatchDeleteV3', '/report3/reportcondition/list/delete/'],
-    asItCame(['penetrateByReportV3', '/report3/penetrate/{0}/running/']),
+    asReceived(['penetrateByReportV3', '/report3/penetrate/{0}/running/']),
   ],
 } as const satisfies EndpointGroup

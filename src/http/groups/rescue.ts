@@ -1,6 +1,6 @@
-import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
+import { asReceived, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
-import type { PaymentAnswers } from './qfPay'
+import type { PaymentResponses } from './qfPay'
 
 /** New, accepted, arrived (or the repair has begun), finished, cancelled. The server spells the third one so. */
 export type TaskStatus = 'PENDING' | 'RECEIVED' | 'ARRAVIED' | 'FINISH' | 'CANCEL'
@@ -139,7 +139,7 @@ export interface ShopComment {
   uploadImages?: string
 }
 
-export interface RescueAnswers extends PaymentAnswers {
+export interface RescueResponses extends PaymentResponses {
   getWorkStatus: EnumPair
   getMyResource: RescueResource[]
   getMyTasks: { aaData?: RescueTask[]; iTotalRecords: number }
@@ -165,7 +165,7 @@ export const rescue = {
     ['getMaintenanceShopAllItemsApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllItems'],
     ['getMaintenanceShopAllCommentApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllComment'],
     ['getPassSkuByUnitId', '/v2/digital/mall/rescue/skumanager/getPassSkuByUnitId'],
-    asItCame(['getExpensesBySkuList', '/v2/digital/mall/rescue/public/service/getExpensesBySkuList']),
+    asReceived(['getExpensesBySkuList', '/v2/digital/mall/rescue/public/service/getExpensesBySkuList']),
     ['getPaymentInfo', '/clear/payment/{0}/{1}/runtime_info'],
     ['getPayStateInfo', '/clear/payment/actions/id/state_info'],
   ],

@@ -32,7 +32,7 @@ export interface ScheduleTask {
   place: string
 }
 
-export interface ScheduleAnswers {
+export interface ScheduleResponses {
   /** How many tasks a day has. */
   getScheduleByMonth: Record<string, number>
   getScheduleByDayFromHome: { aaData?: ScheduleRow[] }

@@ -56,7 +56,7 @@ export interface ServicePage {
   iTotalRecords: number
 }
 
-export interface ServiceAnswers {
+export interface ServiceResponses {
   search: ServicePage
   /** The services that are in use, by the `mainIdentityId` of each identity. */
   getUsedService: Record<string, unknown>

@@ -1,7 +1,7 @@
 import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
-import type { PaymentAnswers } from './qfPay'
-import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
+import type { PaymentResponses } from './qfPay'
+import { asReceived, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** A trade model and its sides; `isEnter`: the enterprise has joined this side. */
@@ -301,7 +301,7 @@ export interface InvoiceTitle {
   receiptAmount?: string
 }
 
-export interface TradingAnswers extends PaymentAnswers {
+export interface TradingResponses extends PaymentResponses {
   /** The address of the preview picture, by the file id of a video. */
   videoKeys: Record<string, string>
   getAllInitModelList4Page: { aaData?: InitModel[] }
@@ -355,7 +355,7 @@ export const trading = {
     ['getFactoryModelMenus', '/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu'],
     asList(['getCanQuoteFactoryList', '/v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}']),
     asList(['getProcessPlanList', '/v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}']),
-    asRecord(asItCame(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}'])),
+    asRecord(asReceived(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}'])),
     ['getMaterialList', '/v2/digital/mall/outsource/find/factory/getMaterialList/{0}'],
     ['createOrderBaseInfo', '/v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}'],
     asList(['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}']),

@@ -190,7 +190,7 @@ export interface HazardousWaste {
   characteristic: string
 }
 
-export interface WasteOilAnswers {
+export interface WasteOilResponses {
   getDeviceList: OilPage<WasteOilDevice>
   getOptionalDeviceList: { id: string; deviceCode: string; enterpriseName?: string; address?: OilPlace }[]
   getDeviceInfo: WasteOilDevice

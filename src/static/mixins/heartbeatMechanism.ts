@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
-import type { HeartbeatAnswer, PersonRecord, UnitRecord } from '@/http/groups/org'
+import type { HeartbeatResponse, PersonRecord, UnitRecord } from '@/http/groups/org'
 import { bus } from '@/shell/events'
 import { forgetPicture } from '@/utils/images'
 import { storeUnits } from '@/utils/units'
@@ -45,7 +45,7 @@ export const heartbeatMechanism = defineComponent({
         isRequesting = false
       }
     },
-    async applyChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatAnswer) {
+    async applyChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatResponse) {
       if (sessionId && sessionId !== this.vJSESSIONID) this.$d.setStore('vJSESSIONID', sessionId)
       const type = branchCenter && recordTypes[branchCenter]
       if (type) bus.emit('refresh-my-info-list', { type })

@@ -1,8 +1,8 @@
-import type { ExpenseItem, ExpenseLine, RescueAnswers, RescueSku } from '@/http/groups/rescue'
+import type { ExpenseItem, ExpenseLine, RescueResponses, RescueSku } from '@/http/groups/rescue'
 import { trackLatest } from '@/utils/track-latest'
 import { multiply } from '@/utils/decimal'
 
-type Expenses = RescueAnswers['getExpensesBySkuList']
+type Expenses = RescueResponses['getExpensesBySkuList']
 
 export interface PricingRequest {
   liftingWeight: number

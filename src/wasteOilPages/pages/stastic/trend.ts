@@ -1,4 +1,4 @@
-import type { WasteOilAnswers } from '@/http/groups/wasteOil'
+import type { WasteOilResponses } from '@/http/groups/wasteOil'
 
 export const series = [
   { name: '平均单价', colour: '#5684ff', field: 'averageUnitPrice' },
@@ -22,7 +22,7 @@ export interface Trend {
 const priceOf = (value?: number) => Number(value) || undefined
 
 /** Keeps the order of the days, and rounds the axis values. */
-export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | null): Trend {
+export function trendOf(found: WasteOilResponses['getNinetyDayOrderStatistics'] | null): Trend {
   const pricesByDay = found ?? {}
   const days = Object.keys(pricesByDay)
   const values = series.map(({ field }) => days.map((day) => priceOf(pricesByDay[day]?.[field])))

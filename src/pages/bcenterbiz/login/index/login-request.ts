@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
-import type { LoginAnswer } from '@/http/groups/org'
+import type { LoginResponse } from '@/http/groups/org'
 import { showToast } from '@/shell/notices'
 import { hasPagesOfPreviousLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
@@ -34,7 +34,7 @@ export const loginRequest = defineComponent({
       // The page for the SMS code closes first. The login is valid even if the user has gone back.
       setTimeout(() => this.continueAfterLogin(isOtherUser), 100)
     },
-    storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginAnswer) {
+    storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginResponse) {
       const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}
       const { setStore } = this.$d
       setStore('vJWT', JWT)

@@ -14,7 +14,8 @@ const {
   ...keys
 } = process.env
 
-const fault = editionFault(EDITION) || (AES_KEY.length !== 16 && 'AES_KEY: the server reads passwords by one of 16 characters')
+const fault =
+  editionFault(EDITION) || (AES_KEY.length !== 16 && 'AES_KEY must be the 16 characters with which the server decrypts passwords')
 if (fault) {
   console.error(fault)
   process.exit(1)
@@ -23,8 +24,7 @@ if (fault) {
 // The default keys are only for trying out the app, not for users' passwords and records.
 if (process.argv.includes('build')) {
   if (!process.env.AES_KEY) console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
-  if (!process.env.SHARED_AUTH_CODE)
-    console.warn('SHARED_AUTH_CODE is not set: records that come without an access code of their own do not open.')
+  if (!process.env.SHARED_AUTH_CODE) console.warn('SHARED_AUTH_CODE is not set: shared records without an access code cannot be opened.')
 }
 
 /** The build's settings, from the environment. */

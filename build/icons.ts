@@ -18,7 +18,7 @@ let iconSet: Record<string, { body: string }> | undefined
 export function iconPath(drawing: string): string {
   iconSet ??= JSON.parse(readFileSync('node_modules/@iconify-json/ph/icons.json', 'utf8')).icons as Record<string, { body: string }>
   const found = ownIcons[drawing] ?? iconSet[drawing]?.body.match(/ d="([^"]+)"/)?.[1]
-  if (!found) throw new Error(`icons: no drawing is called ${drawing}`)
+  if (!found) throw new Error(`icons: no drawing has the name ${drawing}`)
   return found.replace(/(\.\d)\d+/g, '$1')
 }
 

@@ -36,7 +36,7 @@ export function draw(template: string, edition: string): string {
       if (name === 'part') return fillPlaceholders(read(`parts/${detail}.svg`))
       if (name === 'mark') return fillPlaceholders(read(`parts/mark-${edition}.svg`))
       if (name === 'icon') return iconPath(detail)
-      if (!palette[name]) throw new Error(`pictures: no colour is called ${name}`)
+      if (!palette[name]) throw new Error(`pictures: no colour has the name ${name}`)
       return detail ? shade(palette[name], Number(detail)) : palette[name]
     })
   return fillPlaceholders(template).replace(/viewBox="0 0 (\S+) (\S+)"/, 'width="$1" height="$2" $&')

@@ -24,5 +24,5 @@ run('npx -y -p node@24 -p @capacitor/cli@9 cap sync android')
 
 console.log(`
 ${config.appName} (${config.appId}) for ${server} is ready. With Android's SDK and JDK 21, this makes the app:
-  cd android && ./gradlew assembleDebug    # to try out: app/build/outputs/apk/debug
-Android Studio opens the folder "android", too, and signs what is given to people.`)
+  cd android && ./gradlew assembleDebug    # for testing: app/build/outputs/apk/debug
+You can also open the folder "android" in Android Studio, and sign the release there.`)

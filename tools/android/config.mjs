@@ -11,8 +11,8 @@ function isServer(address) {
 /** Without these, a phone would have no server or couldn't log in to it. */
 export const missingSettings = ({ SERVER = '', AES_KEY = '', EDITION = 'selvar' }) =>
   [
-    !isServer(SERVER) && 'SERVER: the address of the platform, "https://" and a name, without a path',
-    AES_KEY.length !== 16 && 'AES_KEY: the 16 characters by which that server reads passwords',
+    !isServer(SERVER) && 'SERVER: the address of the platform, such as https://app.example.com',
+    AES_KEY.length !== 16 && 'AES_KEY: the 16 characters with which the server decrypts passwords',
     editionFault(EDITION),
   ].filter(Boolean)
 

@@ -18,7 +18,7 @@ const circle = ({ cx, cy, r }) => `M${cx - r} ${cy}a${r} ${r} 0 1 0 ${2 * r} 0a$
 export function vectorPaths(svg) {
   return [...svg.matchAll(/<(\w+)([^>]*)>/g)].map(([, tag, text]) => {
     const { d, opacity, ...shape } = Object.fromEntries([...text.matchAll(/([\w-]+)="([^"]*)"/g)].map(([, name, value]) => [name, value]))
-    if (tag !== 'path' && tag !== 'circle') throw new Error(`Android's icons know no <${tag}>`)
+    if (tag !== 'path' && tag !== 'circle') throw new Error(`Android icons don't support <${tag}>`)
     const attributes = { pathData: d ?? circle(shape) }
     for (const [name, value] of Object.entries(shape)) if (names[name] && value !== 'none') attributes[names[name]] = value
     if (opacity) Object.assign(attributes, { fillAlpha: opacity, strokeAlpha: opacity })

@@ -23,7 +23,7 @@ async function manyMessages(run) {
 }
 
 export const rows = [
-  { name: 'chat: a company of 5,000 people is open after the answer', aim: 500, measure: measureRender(manyColleagues, '.person') },
+  { name: 'chat: a company of 5,000 people is open after the response', aim: 500, measure: measureRender(manyColleagues, '.person') },
   {
     name: 'chat: a company of 5,000 people scrolls, longest frame',
     aim: 32,

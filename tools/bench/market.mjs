@@ -35,7 +35,7 @@ export const rows = [
     measure: measureRowScroll(manyServices, 500),
   },
   {
-    name: 'market: what pages 6 to 25 of a list add to the memory',
+    name: 'market: memory for pages 6 to 25 of a list',
     unit: 'MB',
     aim: 2,
     runs: 3,
@@ -54,7 +54,7 @@ export const rows = [
     },
   },
   {
-    name: 'market: back on a tab with 200 articles, at the old place',
+    name: 'market: a tab with 200 articles is shown again at its scroll position',
     aim: 100,
     async measure(run) {
       await manyOffers(run.page, '/market/resource/page', 200)
@@ -77,7 +77,7 @@ export const rows = [
     },
   },
   {
-    name: 'market: the first cards of a known city stand after the start of its tab',
+    name: 'market: the first cards of a known city are rendered after the start of its tab',
     aim: 1000,
     async measure(run) {
       await home(run)
@@ -100,7 +100,7 @@ export const rows = [
     },
   },
   {
-    name: 'market: one more of a variant among 200, until it is laid out',
+    name: 'market: one more of a variant among 200, until the layout',
     aim: 20,
     async measure(run) {
       await manyVariants(run)
@@ -124,7 +124,7 @@ export const rows = [
     },
   },
   {
-    name: 'mall: the first four goods stand after their answer',
+    name: 'mall: the first four goods are rendered after the response',
     aim: 300,
     async measure({ page, address }) {
       await page.addInitScript(() => {

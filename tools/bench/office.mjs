@@ -94,7 +94,7 @@ async function manyContacts(run) {
 export const rows = [
   { name: 'affairs: 999 rows scroll, longest frame', aim: 32, measure: measureScroll(manyAffairs, 'article', '.kolt-paging') },
   {
-    name: 'affairs: a tab with 999 rows shows again after the tap',
+    name: 'affairs: a tab with 999 rows is shown again after the tap',
     aim: 100,
     async measure(run) {
       await manyAffairs(run)
@@ -118,7 +118,7 @@ export const rows = [
     },
   },
   {
-    name: 'affairs: 999 people who handled a node show after their answer',
+    name: 'affairs: 999 people who handled a node are shown after the response',
     aim: 500,
     async measure(run) {
       const person = { assigneeName: '王强', assigneeNamePost: '主管', completeTime: '2026-12-24 10:02', opinion: '同意，请尽快安排' }
@@ -136,7 +136,7 @@ export const rows = [
     },
   },
   {
-    name: 'affair: readable after its last answer',
+    name: 'affair: readable after the last response',
     aim: 300,
     async measure(run) {
       await recordResponses(run.page, '/kolt_rest/')
@@ -146,9 +146,13 @@ export const rows = [
       return timeSinceResponse(run.page, '.affair-page .sections:not([style*="none"]) .b-form')
     },
   },
-  { name: 'mail: the first of 5,000 mails stand after their answer', aim: 500, measure: measureRender(manyMails, '.mail') },
+  { name: 'mail: the first of 5,000 mails are rendered after the response', aim: 500, measure: measureRender(manyMails, '.mail') },
   { name: 'mail: 5,000 mails scroll, longest frame', aim: 32, measure: measureScroll(manyMails, '.mail', '.kolt-paging') },
-  { name: 'mail: an address book of 5,000 people stands after its answer', aim: 500, measure: measureRender(manyContacts, '.person-row') },
+  {
+    name: 'mail: an address book of 5,000 people is rendered after the response',
+    aim: 500,
+    measure: measureRender(manyContacts, '.person-row'),
+  },
   {
     name: 'mail: an address book of 5,000 people scrolls, longest frame',
     aim: 32,

@@ -57,7 +57,7 @@ export const rows = [
     measure: measureRowScroll(manyDrums, 500),
   },
   {
-    name: 'oil: a search among 5,000 waste codes shows its hit',
+    name: 'oil: a search among 5,000 waste codes shows its result',
     aim: 200,
     async measure(run) {
       await manyCodes(run)
@@ -74,7 +74,7 @@ export const rows = [
     },
   },
   {
-    name: 'oil: the last 20 rows of a ledger of 500 stand after their answer',
+    name: 'oil: the last 20 rows of a ledger of 500 are rendered after the response',
     aim: 50,
     async measure(run) {
       await recordResponses(run.page, 'getLedgerDetail')
@@ -92,7 +92,7 @@ export const rows = [
     },
   },
   {
-    name: 'oil: a signature is on its way after the tap',
+    name: 'oil: a signature is being uploaded after the tap',
     aim: 500,
     async measure(run) {
       const { page } = run
@@ -109,7 +109,7 @@ export const rows = [
     },
   },
   {
-    name: 'oil: the price trend of 90 days is drawn after its answer',
+    name: 'oil: the price trend of 90 days is rendered after the response',
     aim: 200,
     measure: measureRender(async (run) => {
       await recordResponses(run.page, 'getNinetyDayOrderStatistics')

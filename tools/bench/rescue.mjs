@@ -173,9 +173,9 @@ const tapped = (selector) => async (run) => {
 
 export const rows = [
   { name: 'rescue: the clocks of 200 tasks, in a second', aim: 4, runs: 3, measure: clocks },
-  { name: 'rescue: the open task shows what has changed, after the answer', aim: 100, measure: reload },
-  { name: 'rescue: the longest block while six photos of 5 MB go up', aim: 50, runs: 3, measure: photos },
-  { name: 'rescue: a fee that is left, until the new amounts stand, without the server', aim: 100, measure: amounts },
-  { name: 'rescue: one of 200 packages is ticked, until it is laid out', aim: 50, measure: tapped('.sku-row .van-checkbox') },
-  { name: 'rescue: one more of a package among 200, until it is laid out', aim: 50, measure: tapped('.sku-row [aria-label="增加"]') },
+  { name: 'rescue: the open task shows what has changed, after the response', aim: 100, measure: reload },
+  { name: 'rescue: the longest block during the upload of six photos of 5 MB', aim: 50, runs: 3, measure: photos },
+  { name: 'rescue: leaving a fee field, until the new amounts are shown, without the server', aim: 100, measure: amounts },
+  { name: 'rescue: one of 200 packages is selected, until the layout', aim: 50, measure: tapped('.sku-row .van-checkbox') },
+  { name: 'rescue: one more of a package among 200, until the layout', aim: 50, measure: tapped('.sku-row [aria-label="增加"]') },
 ]

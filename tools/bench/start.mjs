@@ -33,14 +33,14 @@ async function manyApps(run) {
 
 export const rows = [
   {
-    name: 'ground: packed code until the first page stands',
+    name: 'core: compressed code until the first page is rendered',
     unit: 'KB',
     aim: 100,
     runs: 1,
     measure: (run) => loadedUntil(run, '', '跳过'),
   },
   {
-    name: 'ground: setStore with 500 KB of lifeData',
+    name: 'core: setStore with 500 KB of lifeData',
     aim: 1,
     async measure({ page, address }) {
       await page.goto(address)
@@ -56,7 +56,7 @@ export const rows = [
     },
   },
   {
-    name: 'ground: what a call of $d.api costs by itself',
+    name: 'core: the cost of a call of $d.api without the network',
     aim: 1,
     async measure({ page, address }) {
       await page.goto(address)
@@ -73,14 +73,14 @@ export const rows = [
     },
   },
   {
-    name: 'road: packed code until the first tab is usable',
+    name: 'start: compressed code until the first tab is usable',
     unit: 'KB',
     aim: 150,
     runs: 1,
     measure: (run) => loadedUntil(run, enter('/'), '量具上门校准'),
   },
   {
-    name: 'road: the home page with its apps after the answer to the login',
+    name: 'start: the home page with its apps after the login response',
     aim: 1000,
     async measure(run) {
       await recordResponses(run.page, 'mobile_auth')
@@ -94,7 +94,7 @@ export const rows = [
     },
   },
   {
-    name: 'road: the record list draws its first rows after their answer',
+    name: 'start: the record list renders its first rows after the response',
     aim: 300,
     async measure(run) {
       await recordResponses(run.page, 'getFormDataList')
@@ -117,7 +117,7 @@ export const rows = [
     measure: measureScroll(manyApps, 'text=客户管理', list),
   })),
   {
-    name: 'home: the apps stand after their answer',
+    name: 'home: the apps are rendered after the response',
     aim: 300,
     async measure(run) {
       await recordResponses(run.page, 'my_config_menus')
@@ -131,7 +131,7 @@ export const rows = [
     measure: measureScroll(manyPlates, '.portal-schedule .task', '.page-scroll', 7000),
   },
   {
-    name: 'home: the plates in view are drawn when the scrolling ends',
+    name: 'home: the plates in view are rendered when scrolling ends',
     aim: 1000,
     async measure(run) {
       await manyPlates(run)

@@ -50,7 +50,7 @@ async function factoryMap(run) {
 
 export const rows = [
   { name: 'trading: 999 orders found by a search', aim: 500, measure: measureRender(manyOrders, '.list-item') },
-  { name: 'trading: an order stands after its answers', aim: 200, measure: measureRender(oneOrder, '.order-detail .delivery') },
+  { name: 'trading: an order is rendered after the responses', aim: 200, measure: measureRender(oneOrder, '.order-detail .delivery') },
   {
     name: 'trading: the first factories stand on the map after the position',
     aim: 1500,

@@ -54,7 +54,7 @@ export function phoneIn(text: string): string {
     .normalize('NFKC')
     .replace(/\s/g, '')
     // The country code becomes the 0 of the area code, but not before mobile numbers: with a 0 they would pass as landlines.
-    .replace(/^(?:\+86|0086|86-)-?(?:\(0\))?(?!-|1[3-9])(\(?0|[48]00)?/, (_, start = '0') => start)
+    .replace(/^(?:\+86|0086|86-)-?(?:\(0\))?(?!-|0?1[3-9])(\(?0|[48]00)?/, (_, start = '0') => start)
   return !test.landline(text) && test.landline(bare) ? bare : mobileIn(text)
 }
 

@@ -85,12 +85,13 @@ test('a table from an office program keeps its borders and fits the width of the
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
-test('a mail for a wide window fits at full text size, with unloaded pictures, padded boxes and a signature on the right', async () => {
+test('a mail for a wide window fits at full text size, with unloaded pictures, padded boxes, a signature and a stamp on the right', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await setContent(
     phone,
     `<style>body { position: absolute }</style><table width="600"><tr><td><img width="600" height="90" src="https://ads.test/a.png"></td></tr></table>
-     <div style="width: 700px; height: 60px; padding: 30px 20px; font-size: 24px">发货通知</div><p style="margin-left: 252pt">张工</p>`,
+     <div style="width: 700px; height: 60px; padding: 30px 20px; font-size: 24px"><b style="float: left">发货通知</b></div>
+     <p style="margin-left: 252pt">张工<i style="position: absolute; left: 900px">章</i></p>`,
   )
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()

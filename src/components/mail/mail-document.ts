@@ -26,11 +26,11 @@ export function widenCells(body: HTMLElement): void {
 /** Fits padded boxes and tables for wide windows into the available width. WebKit ignores a table's `max-width`. */
 export function narrowTables(body: HTMLElement): void {
   const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
-  const boxes = [...body.querySelectorAll('div')].filter(isWide)
-  for (const { style } of boxes) style.boxSizing = 'border-box'
-  // A fixed height now includes the padding.
-  const overflowingBoxes = boxes.filter((box) => parseFloat(getComputedStyle(box).paddingTop) && box.scrollHeight > box.clientHeight)
-  for (const { style } of overflowingBoxes) style.height = 'auto'
+  const boxes = [...body.querySelectorAll('div')].filter(isWide).map((box) => [box, box.offsetHeight] as const)
+  for (const [{ style }] of boxes) style.boxSizing = 'border-box'
+  // A fixed height now includes the padding. The former height stays the minimum, as floating elements don't extend a box.
+  const overflowingBoxes = boxes.filter(([box, height]) => box.offsetHeight < height && box.scrollHeight > box.clientHeight)
+  for (const [{ style }, height] of overflowingBoxes) Object.assign(style, { minHeight: `${height}px`, height: 'auto' })
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
   const isNowrap = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
   // As in a spreadsheet, a text may extend over empty cells.
@@ -158,5 +158,5 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${baseStyles}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: relative !important; margin: 0 !important">${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${baseStyles}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: static !important; margin: 0 !important">${clean}</body></html>`
 }

@@ -155,7 +155,7 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Inline, so that no style sheet of the mail can make the page as wide as on a desktop, or as high as the frame, which has no room for a
   // margin.
   const width = 'width: auto !important; min-width: 0 !important'
-  const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
+  const height = edits ? '' : '; height: auto !important; min-height: 0 !important; max-height: none !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="referrer" content="no-referrer"><base target="_blank"><style>${baseStyles}${edits ? editing : hosts.length ? '' : unloadedPictures}</style></head><body style="${width}; position: static !important; margin: 0 !important">${clean}</body></html>`

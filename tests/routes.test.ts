@@ -16,13 +16,12 @@ test('every page address in the code has a route', () => {
     import: 'default',
   })
   const missing = Object.entries(code).flatMap(([file, text]) =>
-    [...text.matchAll(/(?<=['"`])\/(?:pages|wasteOilPages)\/[\w/-]+(\$\{)?/g)]
+    [...text.matchAll(/(?<=['"`])(\/(?:pages|wasteOilPages)\/[\w/-]+)(\$\{)?/g)]
       // A constant may name a folder; an address with a variable part is checked up to there.
       .filter(
-        ([address, variable]) =>
-          !routes.some((path) => (variable ? path : `${path}/`).startsWith(address.replace(/\/?(\$\{)?$/, variable ? '' : '/'))),
+        ([, address, variable]) => !routes.some((path) => (variable ? path.startsWith(address!) : `${path}/`.startsWith(`${address}/`))),
       )
-      .map(([address]) => `${file}: ${address}`),
+      .map(([, address]) => `${file}: ${address}`),
   )
   expect(missing).toEqual([])
 })

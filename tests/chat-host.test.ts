@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, reactive, type ComponentPublicInstance } from 'vue'
 import { backIMMixin } from '../src/static/mixins/backIMMixin'
-import { pendingTasks } from '../src/static/mixins/pendingTasks'
+import { todoMixin } from '../src/static/mixins/todoMixin'
 import { chatHost } from '../src/shell/bridges'
 import { bus } from '../src/shell/events'
 import * as files from '../src/shell/files'
@@ -50,9 +50,9 @@ function mountPage<T>(component: T, responses: Record<string, unknown> = {}, glo
     vUserInfo: { attributes: { phone: '138', name: '李敏' } },
     ...globals,
   })
-  return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof pendingTasks>
+  return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof todoMixin>
 }
-const pendingTasksComponent = defineComponent({ mixins: [pendingTasks], render: () => null })
+const pendingTasksComponent = defineComponent({ mixins: [todoMixin], render: () => null })
 
 const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x' }, level: { key: 2 }, sysId: 's1' }
 

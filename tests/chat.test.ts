@@ -6,7 +6,7 @@ import { controls } from '../sandbox/groups/chat'
 import { signatureOf, acceptChatSocket } from '../sandbox/chat/socket'
 import { worldOf, type World } from '../sandbox/core'
 import { people } from '../sandbox/people'
-import { openChat, useChat, type Chat } from '../src/chat/chat'
+import { setChatAccount, useChat, type Chat } from '../src/chat/chat'
 import { dayOf, initialsOf, separatorOf, summaryOf } from '../src/chat/texts'
 import type { SocketHandlers } from '../src/shell/socket'
 
@@ -79,7 +79,7 @@ beforeEach((context) => {
   world = worldOf(context.task.id)
 })
 afterEach(() => {
-  openChat()
+  setChatAccount()
   vi.useRealTimers()
 })
 
@@ -90,7 +90,7 @@ const controlChat = (data: Record<string, string>) => controls.chat(world, data)
 async function logIn(name: string): Promise<Chat> {
   const person = people(world).persons.find((it) => it.name === name)!
   const { userSig } = signatureOf(world, person)
-  openChat({ userID: person.phone, name, avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
+  setChatAccount({ userID: person.phone, name, avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await advanceTime()
   return useChat()
 }
@@ -332,7 +332,7 @@ test('a user can neither access a group without being a member nor log in as ano
     world,
     people(world).persons.find(({ name }) => name === '赵新')!,
   )
-  openChat({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
+  setChatAccount({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await advanceTime(2000)
   expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
   await expectRejection(useChat().ask('groups', null, { timeout: 50 }))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FormElementDefinition } from '../src/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '../src/http/groups/form'
 import { chosenEntries, toSourceRow } from '../src/components/quote/entries'
-import { headMap, toTile } from '../src/components/quote/tiles'
+import { columnsByKey, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
@@ -92,7 +92,7 @@ test('toTile fills a card by its settings, each type of field in its own way', (
   const names = ['picture_upload1', 'inputbox1', 'map_pickup1', 'number1', 'cell_phone_number1', 'checkbox1']
   const rating = { range_star_data: true }
   const formElements = names.map((name) => element(name, name === 'number1' ? rating : {}))
-  const columns = headMap({
+  const columns = columnsByKey({
     formDefinition: { uniqueName: 'f', showName: '', formElements: [...formElements, element('subform1', { formContent })] },
   })
   const mapPlace = { sv: { lat: 1, lng: 2, distance: 1234 }, rv: '星湖街' }

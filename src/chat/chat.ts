@@ -34,8 +34,8 @@ export interface Account {
   avatar: string
   /** The address for uploads. */
   files(): string
-  /** The signature for the login; `isOld`: the service has rejected the last one. */
-  signature(isOld: boolean): Promise<string>
+  /** The signature for the login; `isRejected`: the service has rejected the last one. */
+  signature(isRejected: boolean): Promise<string>
   elsewhere(): void
 }
 
@@ -102,7 +102,7 @@ export class Chat {
 
   /** Logs in again after another phone has taken over the account. */
   reopen(): void {
-    openChat(this.account)
+    setChatAccount(this.account)
   }
 
   close(): void {
@@ -378,8 +378,8 @@ export class Chat {
   private async logIn(): Promise<void> {
     await this.initialLoad
     const { userID, signature } = this.account!
-    const sendLogin = async (isOld: boolean) => {
-      const userSig = await signature(isOld)
+    const sendLogin = async (isRejected: boolean) => {
+      const userSig = await signature(isRejected)
       const { device, at: since, epoch, hasLoggedIn: goesOn } = this
       return this.connection!.ask('login', { userID, userSig, device, since, epoch, goesOn })
     }
@@ -449,7 +449,7 @@ const currentChat = shallowRef(new Chat())
 /** The chats of the logged-in user; reactive. */
 export const useChat = (): Chat => currentChat.value
 
-export function openChat(account?: Account): void {
+export function setChatAccount(account?: Account): void {
   currentChat.value.close()
   currentChat.value = new Chat(account)
 }

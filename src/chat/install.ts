@@ -16,7 +16,7 @@ export function installChat($d: HelperObject, store: Store): void {
     const isNewest = trackLatest(store)
     closeChatFiles()
     store.vInAppImAction = ''
-    const { openChat, useChat } = await import('./chat')
+    const { setChatAccount, useChat } = await import('./chat')
     if (!isNewest()) return
     stopCounting()
     stopCounting = watchEffect(() => {
@@ -25,16 +25,16 @@ export function installChat($d: HelperObject, store: Store): void {
       )
       unread.value = unmuted.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
     })
-    if (!login || !userID) return openChat()
+    if (!login || !userID) return setChatAccount()
     openChatFiles(userID)
     const { name = '' } = store.vUserInfo.attributes ?? {}
-    openChat({
+    setChatAccount({
       userID,
       name,
       avatar: store.vUserLogo && `/space/${store.vUserLogo}`,
       files: () => spaceAddress(store.vCurrentUnit?.uniqueCode),
-      async signature(isOld) {
-        if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
+      async signature(isRejected) {
+        if (isRejected || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
         return store.vSigVo.userSig ?? ''
       },
       elsewhere: () => toast('您的账户在其他设备上线'),

@@ -41,10 +41,10 @@ export async function openOnce(address: string): Promise<PagePort | undefined> {
  * Defines what a page receives and returns: other pages call `open`, the page itself the other functions. Belongs in the `open.ts` beside
  * the page.
  */
-export const definePageApi = <Given extends object, Results extends object = object>(address: string, message = 'transParam') => ({
-  open: (record: Given, on?: Listeners<Results>, query?: Record<string, unknown>) =>
+export const definePageApi = <Params extends object, Results extends object = object>(address: string, message = 'transParam') => ({
+  open: (record: Params, on?: Listeners<Results>, query?: Record<string, unknown>) =>
     openWith<Results>(address, { record, message, on, query }),
-  receive: (page: Page, listener: (record: Given) => void) => page.on(page.opener, message, listener),
+  receive: (page: Page, listener: (record: Params) => void) => page.on(page.opener, message, listener),
   respond: <Name extends keyof Results & string>(page: Page, name: Name, ...payload: MessageArguments<Results[Name]>) =>
     page.opener.emit(name, payload[0]),
   /** Returns the input and closes the page without asking, because the opener has the input now. */

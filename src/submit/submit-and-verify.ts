@@ -10,13 +10,13 @@ import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSu
  * unknown. `true`: only if the submit just sets a state and the response names that state; "no longer the old one" isn't enough.
  */
 type ServerValues = object | boolean | null | undefined
-export type ReadBack<Given = any> = (input: Given) => Promise<ServerValues>
+export type ReadBack<Input = any> = (input: Input) => Promise<ServerValues>
 
 /** Where to find a created record, the newest first. */
-export interface FindCreated<Given, Row extends { id?: unknown }> {
-  rows: (input: Given) => Promise<readonly Row[] | null | undefined>
+export interface FindCreated<Input, Row extends { id?: unknown }> {
+  rows: (input: Input) => Promise<readonly Row[] | null | undefined>
   /** The row's values for the user's input, or whether it contains all of them; values that the server sets itself don't count. */
-  matches: (row: Row, input: Given) => ServerValues | Promise<ServerValues>
+  matches: (row: Row, input: Input) => ServerValues | Promise<ServerValues>
   /** Updates the record if the user has changed the input after it was saved. Without this, the user is asked. */
   change?: (row: Row) => unknown
 }
@@ -26,19 +26,19 @@ export interface FindCreated<Given, Row extends { id?: unknown }> {
  * `earlier` is the input of an earlier submit without a response, such as one that the user has changed since. `ifUnchanged` and
  * `mergeChanges` create such checks.
  */
-export type Check<Given = any> = (input: Given, earlier?: Given) => Promise<Given | false | void> | void
+export type Check<Input = any> = (input: Input, earlier?: Input) => Promise<Input | false | void> | void
 
-export interface Submission<Given, Row extends { id?: unknown }> {
+export interface Submission<Input, Row extends { id?: unknown }> {
   /** The kind of submit, unique in the app. */
   kind: string
   /** The page that submits: there, the user may have changed the input of an earlier attempt. */
   sender?: object
   /** Everything that the user entered, and the record that it belongs to. */
-  input: Given
-  check?: Check<Given>
-  readBack?: ReadBack<Given>
+  input: Input
+  check?: Check<Input>
+  readBack?: ReadBack<Input>
   /** Finds a created record: a new one that contains the input. */
-  findCreated?: FindCreated<Given, Row>
+  findCreated?: FindCreated<Input, Row>
   /** Where the user can check it: "我的订单". */
   where?: string
   /** The page that submits; messages name its enterprise if it isn't the current one. */
@@ -81,11 +81,11 @@ const isReadBack = (serverValues: ServerValues, input: unknown) =>
   serverValues !== undefined && (!isRecord(serverValues) || !isRecord(input) || Object.keys(input).every((name) => name in serverValues))
 
 /** Asks the server whether a submit was saved; 'unclear' if it doesn't say or can't be reached. */
-async function findOutcome<Given, Row extends { id?: unknown }>(
+async function findOutcome<Input, Row extends { id?: unknown }>(
   { inputJson, known }: PendingSubmit,
-  { findCreated, readBack, input: now }: Submission<Given, Row>,
+  { findCreated, readBack, input: now }: Submission<Input, Row>,
 ): Promise<Found<Row> | 'absent' | 'unclear'> {
-  const own = inputJson ? (JSON.parse(inputJson) as Given) : now
+  const own = inputJson ? (JSON.parse(inputJson) as Input) : now
   try {
     const serverValues = readBack && (await readBack(own))
     if (isStored(serverValues, own)) return { end: 'found' }
@@ -102,10 +102,10 @@ async function findOutcome<Given, Row extends { id?: unknown }>(
 /**
  * Finds out what has become of an earlier submit. An outcome also holds for the current one; 'doubtful': the same data may have been saved.
  */
-async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
+async function resolveEarlierSubmit<Input, Row extends { id?: unknown }>(
   earlier: PendingSubmit,
   mark: string,
-  submission: Submission<Given, Row>,
+  submission: Submission<Input, Row>,
 ): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
   const { findCreated, idempotent } = submission
   const where = locationTextOf(submission)
@@ -138,13 +138,13 @@ async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
  * Submits data exactly once, in four steps: finds out whether the same data was submitted before, here or on another page, and saved; runs
  * `check`; sends the data; and if there is no response, finds out whether it was saved.
  */
-export async function submitAndVerify<Given, Row extends { id?: unknown }>(
-  send: (input: Given) => Promise<unknown>,
-  submission: Submission<Given, Row>,
+export async function submitAndVerify<Input, Row extends { id?: unknown }>(
+  send: (input: Input) => Promise<unknown>,
+  submission: Submission<Input, Row>,
 ): Promise<Outcome<Row>> {
   const { kind, sender, findCreated, readBack, check, readOnly, idempotent = readOnly } = submission
   const inputJson = JSON.stringify(submission.input) ?? 'null'
-  const read = (text = inputJson) => JSON.parse(text) as Given
+  const read = (text = inputJson) => JSON.parse(text) as Input
   const mark = hashOf(inputJson)
 
   const similarSubmits = readOnly ? [] : pendingSubmits().filter((sent) => sent.kind === kind)

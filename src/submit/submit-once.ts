@@ -7,8 +7,8 @@ import { showError } from '@/utils/show-error'
 import { StaleDataError } from './if-unchanged'
 import { submitAndVerify, type Submission } from './submit-and-verify'
 
-export interface SubmitOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<
-  Omit<Submission<Given, Row>, 'kind' | 'sender'>
+export interface SubmitOptions<Input = any, Row extends { id?: unknown } = any> extends Partial<
+  Omit<Submission<Input, Row>, 'kind' | 'sender'>
 > {
   /** Distinguishes this submit from others of the same page, which may have no response yet either. */
   about?: string
@@ -30,10 +30,10 @@ const submissionKeys = new WeakMap<Page, string>()
  * server has saved the data. `input` is everything that the user entered: it identifies a submit without a response, and submitting the
  * same from another page asks first. Without it, all submits from the same address count as identical.
  */
-export async function submitOnce<Given = unknown, Row extends { id?: unknown } = { id?: unknown }>(
+export async function submitOnce<Input = unknown, Row extends { id?: unknown } = { id?: unknown }>(
   page: Page,
-  send: (input: Given) => Promise<unknown>,
-  options: string | SubmitOptions<Given, Row> = {},
+  send: (input: Input) => Promise<unknown>,
+  options: string | SubmitOptions<Input, Row> = {},
 ): Promise<boolean> {
   const {
     about = '',
@@ -41,7 +41,7 @@ export async function submitOnce<Given = unknown, Row extends { id?: unknown } =
     keepsPageOpen = false,
     stored,
     refused,
-    input = page.query as Given,
+    input = page.query as Input,
     ...submission
   } = typeof options === 'string' ? { successText: options } : options
   const submissionKey = JSON.stringify([about, input])

@@ -56,10 +56,10 @@ export async function downloadFile(caller: Caller, file: Attachment): Promise<st
     stored: Promise.resolve(''),
   }
   running.add(task)
-  return (task.stored = bring(caller, file, task))
+  return (task.stored = runDownload(caller, file, task))
 }
 
-async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: Running): Promise<string> {
+async function runDownload(caller: Caller, { fileRefId, fileName }: Attachment, task: Running): Promise<string> {
   const { account, control } = task
   const row: FileDownload = {
     id: guid(),

@@ -7,7 +7,7 @@ import { test } from './checks'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
 import { submitOnce } from '@/submit/submit-once'
-import { soter } from './soter'
+import { biometricLogins } from './biometric-logins'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo' | 'vJWT'> {
   $d: HelperObject
@@ -36,7 +36,7 @@ function forgetLogin(caller: Caller): void {
 
 /** Shared by the pages for login and account. */
 export const orgUtils = {
-  ...soter,
+  ...biometricLogins,
   encryptStr,
   encryptFields,
   /** Also adds the flag for encrypted fields. */
@@ -72,7 +72,7 @@ export const orgUtils = {
     if (vm.vJWT === vJWT) forgetLogin(vm)
   },
   /** Whether the server accepts the password; after a change without a response, this shows which one is valid. */
-  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = background): Promise<boolean> {
+  async isPasswordAccepted(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = background): Promise<boolean> {
     try {
       await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], options)
       return true
@@ -85,8 +85,8 @@ export const orgUtils = {
   resetPsw(phone: string, newPassword: string, smsCode: string, vm: Caller): Promise<boolean> {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
     return submitOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
-      // `isLogin` needs a login.
-      ...(vm.vJWT && { idempotent: true, readBack: () => orgUtils.isLogin(phone, newPassword, vm) }),
+      // `isPasswordAccepted` needs a login.
+      ...(vm.vJWT && { idempotent: true, readBack: () => orgUtils.isPasswordAccepted(phone, newPassword, vm) }),
       where: '账号密码登录',
       stored: () => orgUtils.endLogin(vm),
     })

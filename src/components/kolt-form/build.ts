@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
-import { numberLook } from './b-number/number'
+import { unitSettings } from './b-number/number'
 import { valueKindOf, isMiniMap } from './elementTypes'
 import { isSystemField, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
@@ -118,12 +118,12 @@ export function buildForm(parts: FormParts): BuiltForm {
       const column = element(child, `${item.un}-${child.uniqueName}`, item.un)
       const default_ = defaultRow.get(column.un)
       if (default_) column.default = { sv: default_.sv, rv: default_.rv }
-      return Object.assign(column, columnLook(column, colIndex, config)) as SubformColumn
+      return Object.assign(column, columnSettings(column, colIndex, config)) as SubformColumn
     })
     item.childWidgetMap = Object.fromEntries(item.childWidget.map((column) => [column.un, column]))
     setFieldWidths(rights.widthRate, item.childWidget)
     const rows: SubformRowValue[] = item.formElements.rv?.selectDatas ?? []
-    item.rowCache = rows.map((row) => rowRecord(item, row, extParam))
+    item.rowCache = rows.map((row) => toTableRow(item, row, extParam))
   }
 
   const list: FormElementRecord[] = []
@@ -176,7 +176,7 @@ export function buildForm(parts: FormParts): BuiltForm {
   }
 }
 
-function columnLook(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
+function columnSettings(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
   const { elementName, elementConfig: config, funcInfo } = column
   const isRowNo = elementName === 'row_no'
   const valueKind = valueKindOf(elementName)
@@ -191,7 +191,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     hide: !funcInfo.canShow || valueKind === 'video',
     required: funcInfo.notNull,
     showImg: valueKind === 'pictures',
-    ...numberLook(elementName, config),
+    ...unitSettings(elementName, config),
     ...(valueKind === 'number' && {
       total: true,
       fixedLen: Number(config.data_rule) || 0,
@@ -201,7 +201,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
 }
 
 /** Converts a saved row into a table row, with one cell for each column. */
-export function rowRecord(
+export function toTableRow(
   item: FormElementRecord,
   row: SubformRowValue,
   { isCopy, bpmDraft }: Pick<ExtParam, 'isCopy' | 'bpmDraft'> = {},

@@ -104,7 +104,7 @@ export interface QuoteCards {
   clearQuoteData(): void
   clearChosen(): void
   serialize(): unknown
-  deserialize(standing: any): void
+  deserialize(saved: any): void
 }
 
 /** Fills a form by scanning on a handheld terminal. */
@@ -114,16 +114,16 @@ export interface Scanner {
   /** Enters the code if the field is one of the scanner's; returns whether it is. */
   takeScanned(un: string, text: string): boolean
   serialize(): unknown
-  deserialize(standing: any): void
+  deserialize(saved: any): void
 }
 
 export interface SerializedForm {
   values: FieldValue[]
-  tables: [un: string, standing: SerializedRows][]
+  tables: [un: string, saved: SerializedRows][]
   /** What the user has selected from the cards of a field. */
-  cards: [un: string, standing: unknown][]
+  cards: [un: string, saved: unknown][]
   /** Scanned codes that aren't entered yet. */
-  scanners: [un: string, standing: unknown][]
+  scanners: [un: string, saved: unknown][]
   /** Names of the fields that a quote has filled. */
   quoted: string[]
   /** Names of the fields whose follow-ups haven't run yet. */
@@ -133,7 +133,7 @@ export interface SerializedForm {
 }
 
 /** A state of the form that can be restored while it is open. */
-export interface FormBefore extends SerializedForm {
+export interface FormSnapshot extends SerializedForm {
   changed: string[]
 }
 
@@ -152,7 +152,7 @@ export interface SerializedRows {
 }
 
 /** Another user's value that would be lost, and its field. */
-export interface Replaced {
+export interface OverwrittenValue {
   row?: string
   title: string
   value: FieldValue

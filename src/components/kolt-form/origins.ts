@@ -3,7 +3,7 @@ import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
 
 /** What to request after a value was written, by the value's origin: the field's quote, and what depends on the field. */
-const follows: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
+const requestsByOrigin: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
   quote: { quote: true, dependents: true },
   fuzzyQuote: { quote: true, dependents: true },
   pda: { quote: true, dependents: true },
@@ -17,7 +17,7 @@ export function requestsCausedBy(
   item: AnyElement,
   by?: FillingQuote,
 ): { quote: boolean; dependents: boolean } {
-  const { quote = false, dependents = false } = origin ? follows[origin] : {}
+  const { quote = false, dependents = false } = origin ? requestsByOrigin[origin] : {}
   const hasQuote = item.quoteInfo?.type === 'Auto' && by?.fireUn !== fieldKey(item as SubformColumn)
   return { quote: quote && hasQuote, dependents }
 }

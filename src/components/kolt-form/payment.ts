@@ -28,11 +28,11 @@ export interface PayableRecord {
 
 /** What the page shows for a payment field: the payment button, and the state of a payment that was started. */
 export interface PayOffer extends Pick<TrackedPayment, 'state'> {
-  shows: boolean
+  isOffered: boolean
   /** Nothing can be paid now; a tap on the button shows why. */
   isRefused?: boolean
 }
-export const noOffer: PayOffer = { shows: false, state: '' }
+export const noOffer: PayOffer = { isOffered: false, state: '' }
 
 /** The payment fields that share a button of the page, by name in the form's order; `undefined` until the platform has responded. */
 export type PayOffers = Map<string, PayOffer | undefined>
@@ -40,8 +40,8 @@ export type PayOffers = Map<string, PayOffer | undefined>
 /** The field that uses the button: the first one that is unpaid or has a pending payment. */
 export function findPayingField(offers: PayOffers): string | undefined {
   const list = [...offers]
-  const isDue = (offer?: PayOffer) => !offer || offer.state || (offer.shows && !offer.isRefused)
-  const [un] = list.find(([, offer]) => isDue(offer)) ?? list.find(([, offer]) => offer?.shows) ?? []
+  const isDue = (offer?: PayOffer) => !offer || offer.state || (offer.isOffered && !offer.isRefused)
+  const [un] = list.find(([, offer]) => isDue(offer)) ?? list.find(([, offer]) => offer?.isOffered) ?? []
   return un
 }
 

@@ -1,4 +1,4 @@
-import { numberLook } from './b-number/number'
+import { unitSettings } from './b-number/number'
 import { isDataField, readSettings } from './formUtils'
 import type { ExtParam, FieldRights, FormElementRecord, FunctionRecord, SubformColumn } from './types'
 
@@ -58,11 +58,11 @@ export const fieldKey = (item: { un: string; parentWidgetId?: string }): string 
   item.parentWidgetId ? `${item.parentWidgetId}.${item.un}` : item.un
 
 /** A number with its unit needs half a row at least. */
-const needsRoom = ({ elementName, elementConfig }: FormElementRecord): boolean => Boolean(numberLook(elementName, elementConfig).units)
+const needsRoom = ({ elementName, elementConfig }: FormElementRecord): boolean => Boolean(unitSettings(elementName, elementConfig).units)
 
-type Rated = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
+type RatedField = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
 
-export function functionInfo(item: Rated, rights: FunctionRights, isShow: boolean): FieldRights {
+export function functionInfo(item: RatedField, rights: FunctionRights, isShow: boolean): FieldRights {
   const key = fieldKey(item)
   const isSubform = item.elementName === 'subform'
   const info: FieldRights = {

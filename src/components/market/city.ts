@@ -10,7 +10,7 @@ export interface ChosenCity extends MarketCity {
 export const matchesCity = ({ name }: MarketCity, searchKey: string): boolean => Boolean(name?.includes(searchKey))
 
 /** What a page provides about its city. */
-export interface InCity {
+export interface CityHost {
   $d: HelperObject
   readonly vmCity: Partial<ChosenCity>
   /** Set if the page shows the records of another city than the selected one. */
@@ -18,7 +18,7 @@ export interface InCity {
 }
 
 /** The text for an empty search result; names the city, because others may have results. */
-export const nothingFound = ({ vmCity: { name } }: Pick<InCity, 'vmCity'>): string => (name ? `在${name}没有找到相关内容` : '暂无数据')
+export const nothingFound = ({ vmCity: { name } }: Pick<CityHost, 'vmCity'>): string => (name ? `在${name}没有找到相关内容` : '暂无数据')
 
 /** All available cities; a letter without any may have no list. */
 export const citiesOf = (cityMap: Record<string, MarketCity[] | undefined> = {}): MarketCity[] =>
@@ -31,7 +31,7 @@ export function cityFor(cityMap: Record<string, MarketCity[]> = {}, name?: strin
 }
 
 /** The code of the city that a page shows: the default one until the user has selected a city. */
-export async function cityCodeOf({ $d, vmCity, cityCode }: InCity): Promise<string> {
+export async function cityCodeOf({ $d, vmCity, cityCode }: CityHost): Promise<string> {
   const known = cityCode || vmCity.code
   if (known) return known
   return cityFor((await $d.api.market.cityList({}, [], quiet))?.cityMap)?.code ?? ''

@@ -19,11 +19,11 @@ const isRowId = (key: string) => key.includes('subform') && key.endsWith('.id')
 /** One record is selected together with its sub-form rows. */
 export const selectsWholeRecords = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
 
-export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unknown>): SourceRow {
+export function toSourceRow(values: QuoteRow, selected: ReadonlyMap<string, unknown>): SourceRow {
   // Some records in the list may have no sub-form rows.
   const rowId = Object.keys(values).findLast((key) => isRowId(key) && !isEmpty(values[key]?.sv))
   const uniId = String(values[rowId ?? 'id']!.sv)
-  return { uniId, checked: choosed.has(uniId), values }
+  return { uniId, checked: selected.has(uniId), values }
 }
 
 function entriesOf(values: QuoteRow, includesRows: boolean): QuoteEntry[] {

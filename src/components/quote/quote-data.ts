@@ -29,7 +29,7 @@ export interface QuoteData {
   source?: QuoteSource
   search: QuoteSearch
   sortFiled: SortRequest | null
-  choosed: Map<string, SourceRow>
+  selected: Map<string, SourceRow>
   readonly isMultipleChoice: boolean
   load(page: PageRequest): Promise<PageResult<SourceRow> & { total: number }>
   /** Applies the checkmarks of the displayed rows. With multiple selection, others stay selected. */
@@ -47,7 +47,7 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
     source: undefined,
     search: { secondFilter: '', thirdFilter: '' },
     sortFiled: null,
-    choosed: new Map(),
+    selected: new Map(),
     get isMultipleChoice() {
       return data.source?.selectMode === 2
     },
@@ -71,13 +71,13 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
       ])
       data.source = source
       const { rows, total } = pageOf(response, 'iTotalDisplayRecords')
-      return { rows: rows.map((row) => toSourceRow(markRaw(row), data.choosed)), total }
+      return { rows: rows.map((row) => toSourceRow(markRaw(row), data.selected)), total }
     },
     choose(shown) {
-      if (!data.isMultipleChoice) data.choosed.clear()
+      if (!data.isMultipleChoice) data.selected.clear()
       for (const row of shown) {
-        if (row.checked) data.choosed.set(row.uniId, row)
-        else data.choosed.delete(row.uniId)
+        if (row.checked) data.selected.set(row.uniId, row)
+        else data.selected.delete(row.uniId)
       }
     },
   })

@@ -34,7 +34,7 @@ export interface QuoteTile {
 type Columns = Map<string, FormElementDefinition>
 
 /** The fields of a source by their keys in its rows; those of sub-forms have keys like "subform1.number2". */
-export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>): Columns {
+export function columnsByKey({ formDefinition }: Pick<QuoteSource, 'formDefinition'>): Columns {
   const entries = formDefinition.formElements
     .filter(({ uniqueName }) => isDataField(uniqueName))
     .flatMap((element) => {

@@ -1,4 +1,4 @@
-import { numberLook } from '@/components/kolt-form/b-number/number'
+import { unitSettings } from '@/components/kolt-form/b-number/number'
 import { valueKindOf } from '@/components/kolt-form/elementTypes'
 import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
@@ -30,7 +30,7 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
     uniqueName,
     elementName,
     showName: title || showName,
-    ...numberLook(elementName, config),
+    ...unitSettings(elementName, config),
     ...(String(mode).startsWith('状态流') && { isState: true }),
   }
 }

@@ -77,14 +77,14 @@ function toTile(config: TileConfig, cellOf: (name: string) => ListCell | undefin
   }
 }
 
-export interface RowLook {
+export interface RowSettings {
   columns: ListColumn[]
   /** By the name of the field that opens them. */
   penetrates: Record<string, PenetrateFunction>
   tile?: TileConfig
 }
 
-export function toListRow(record: ListRecord, { columns, penetrates, tile }: RowLook, authCode?: string): ListRow {
+export function toListRow(record: ListRecord, { columns, penetrates, tile }: RowSettings, authCode?: string): ListRow {
   const formElements = record.formElements ?? []
   const values = new Map(formElements.map((value) => [value.un, value]))
   const subRows = subRowsOf(formElements)

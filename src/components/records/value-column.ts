@@ -1,4 +1,4 @@
-import { numberLook } from '@/components/kolt-form/b-number/number'
+import { unitSettings } from '@/components/kolt-form/b-number/number'
 import { fitsRow, valueKindOf } from '@/components/kolt-form/elementTypes'
 import { isDataField, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
@@ -11,5 +11,5 @@ export function valueColumn({ elementName, showName, elementConfigJson }: FormEl
   const config = parseJson<ElementConfig>(elementConfigJson, {})
   const { title = showName } = config
   if (valueKindOf(elementName) !== 'number') return { title }
-  return { title, tdStyle: { textAlign: 'right' }, ...numberLook(elementName, config) }
+  return { title, tdStyle: { textAlign: 'right' }, ...unitSettings(elementName, config) }
 }

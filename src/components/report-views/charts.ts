@@ -1,8 +1,8 @@
 import type { ReportPerspective } from '@/http/groups/report'
 import type { TableColumn } from '@/static/mixins/table'
-import { valueOf } from './figures'
+import { figureFormat } from './figures'
 
-const chartTypes: Record<string, string> = { LINE: '3', PIE: '4', RADAR: '6', AREA: '5' }
+const chartCodes: Record<string, string> = { LINE: '3', PIE: '4', RADAR: '6', AREA: '5' }
 
 export interface Chart {
   id: string
@@ -23,7 +23,7 @@ export function toChart({ charType, ...perspective }: ReportPerspective, color: 
   return {
     id,
     name,
-    chartType: chartTypes[charType] ?? '2',
+    chartType: chartCodes[charType] ?? '2',
     titles: columns.map(({ columnName }) => columnName),
     xAxis: coordinateVO?.horizontalCoordinate ?? [],
     yAxis: coordinateVO?.verticalCoordinate ?? [],
@@ -33,7 +33,7 @@ export function toChart({ charType, ...perspective }: ReportPerspective, color: 
     tableTitles: columns.map(({ columnName, columnType }) => ({
       title: columnName,
       key: columnName,
-      ...valueOf(columnName),
+      ...figureFormat(columnName),
       total: columnType === 'NUMBER',
       fixedLen: 2,
       roundedOnce: true,

@@ -9,7 +9,7 @@ const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as con
 const isNumber = (value: unknown) => (value ?? '') === '' || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(value))
 
 /** Shows 0, unlike other tables: here it differs from a missing value. */
-export const valueOf = (key: string): Pick<TableColumn, 'format' | 'formatArr'> => ({
+export const figureFormat = (key: string): Pick<TableColumn, 'format' | 'formatArr'> => ({
   format: (row) => shownText(row[key]),
   formatArr: [key],
 })
@@ -17,7 +17,7 @@ export const valueOf = (key: string): Pick<TableColumn, 'format' | 'formatArr'> 
 /** Right-aligns columns that contain only numbers: older reports don't send column types. */
 export const figureColumn = (column: TableColumn & { key: string }, rows: Record<string, unknown>[]): TableColumn => ({
   ...column,
-  ...valueOf(column.key),
+  ...figureFormat(column.key),
   tdStyle: { textAlign: rows.every((row) => isNumber(row[column.key])) ? 'right' : 'left' },
 })
 

@@ -6,7 +6,7 @@ import { scanCode } from '@/shell/scan'
 const isId = (value: unknown): value is string | number => ['string', 'number'].includes(typeof value) && value !== ''
 
 /** Content of a QR code of the trading model; empty for other codes. */
-export function readCode(text: string | undefined): { tag?: unknown; id?: unknown; orderId?: unknown } {
+export function parseOrderCode(text: string | undefined): { tag?: unknown; id?: unknown; orderId?: unknown } {
   try {
     return Object(JSON.parse(text ?? ''))
   } catch {
@@ -19,7 +19,7 @@ export async function doScanCode({
   vtIsServer,
   vtEnterpriseInfo,
 }: Pick<ComponentCustomProperties, 'vtIsServer' | 'vtEnterpriseInfo'>): Promise<void> {
-  const { tag, id, orderId } = readCode(await scanCode())
+  const { tag, id, orderId } = parseOrderCode(await scanCode())
   if (vtIsServer && tag === 'outsourceOrder' && isId(orderId)) {
     const own = await vtEnterpriseInfo()
     vibrate()

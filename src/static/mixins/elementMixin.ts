@@ -23,11 +23,11 @@ export const elementMixin = defineComponent({
       this.parent.pushRules(un, [{ required: true, message: '必填项不能为空', trigger: ['change', 'blur'] }])
     },
     /** The form may have been rebuilt while the user was selecting a value. */
-    formNow(): FormModel {
+    currentForm(): FormModel {
       return this.parent.view.form ?? this.parent
     },
     setValue(sv: unknown, rv: unknown = sv): void {
-      this.formNow().input({ un: this.item.un, sv, rv }, this.item.un)
+      this.currentForm().input({ un: this.item.un, sv, rv }, this.item.un)
     },
     clearWidget(): void {
       this.setValue('')
@@ -35,7 +35,7 @@ export const elementMixin = defineComponent({
     },
     /** After the user has changed the value: starts the quotes, computations and calculations that depend on it. */
     doComputedAndQuote(): void {
-      const { followUps, listMap } = this.formNow()
+      const { followUps, listMap } = this.currentForm()
       const item = listMap[this.item.un]
       if (item) followUps.fieldLeft(item)
     },

@@ -55,7 +55,7 @@ export const heartbeatMechanism = defineComponent({
       if (org) {
         for (const { id } of this.vUnits) forgetPicture(id)
         await this.getPersonAllInfo()
-      } else if (mayHaveMissedChange) await this.findUnits(this.vUnits.map(({ src: _, ...unit }) => unit))
+      } else if (mayHaveMissedChange) await this.loadEnterprises(this.vUnits.map(({ src: _, ...unit }) => unit))
       mayHaveMissedChange = false
     },
     async getPersonBase() {
@@ -66,12 +66,12 @@ export const heartbeatMechanism = defineComponent({
       bus.emit('personUpdated')
     },
     async getPersonAllInfo() {
-      if ((await this.loadPerson()) && (await this.findUnits())) bus.emit('personUpdated')
+      if ((await this.loadPerson()) && (await this.loadEnterprises())) bus.emit('personUpdated')
     },
     /**
      * Returns `false` if the login has changed. Doesn't apply enterprises identical to `known`, to keep a selection made in another tab.
      */
-    async findUnits(known?: UnitRecord[]): Promise<boolean> {
+    async loadEnterprises(known?: UnitRecord[]): Promise<boolean> {
       const login = this.vJWT
       const units = await this.$d.api.org.person.getUnits({}, [this.vUserInfo.attributes?.mainIdentityId], quiet)
       if (this.vJWT !== login) return false

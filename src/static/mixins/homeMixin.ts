@@ -31,7 +31,7 @@ export const homeMixin = defineComponent({
     void loginIM(this.$d, this)
   },
   methods: {
-    logoFailed() {
+    handleLogoError() {
       if (this.curUnitlogo !== ownLogo) this.brokenLogo = this.curUnitlogo
     },
     /** The home page of another display mode may still be open in the background. */

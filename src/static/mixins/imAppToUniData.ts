@@ -8,7 +8,7 @@ import type { ImBridgeMessage } from '@/store'
 import { loginIM, readMessage } from '@/utils/chat-host'
 import { orgUtils } from '@/utils/org'
 import { currentIndexUrl } from '@/utils/modes'
-import { pendingTasks, type PendingTaskMessage } from './pendingTasks'
+import { todoMixin, type PendingTaskMessage } from './todoMixin'
 
 const fromPage = 'IM'
 
@@ -21,7 +21,7 @@ interface SharedRecord {
 /** Handles the messages of the chat host on every page. */
 export const imAppToUniData = defineComponent({
   name: 'chat-host',
-  mixins: [pendingTasks],
+  mixins: [todoMixin],
   data: () => ({ droppedLogin: '' }),
   watch: {
     // Synchronous, so that a second message in the same tick doesn't overwrite the first.

@@ -18,7 +18,7 @@ import type { RecordForm } from './record-form'
 /** Quotes that the user starts, and the records selected for them. */
 export class ChosenQuotes implements FormQuotes {
   /** After a refusal, the user confirms all sources again: those in `taken` are already in the form, unless it has changed since. */
-  private partialResult?: { standing: string; below?: string; taken: Map<string, string> }
+  private partialResult?: { currentState: string; below?: string; taken: Map<string, string> }
 
   constructor(private readonly form: RecordForm) {}
 
@@ -43,8 +43,8 @@ export class ChosenQuotes implements FormQuotes {
     const { form } = this
     const table = form.tables.get(item.parentWidgetId)!
     const own = rowOf(item)!
-    const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
-    const before = this.partialResult?.standing === standing() ? this.partialResult : undefined
+    const currentState = () => own + JSON.stringify(form.getFormData(false, 'quote'))
+    const before = this.partialResult?.currentState === currentState() ? this.partialResult : undefined
     const below = before ? before.below : table.keyBelow(own)
     const taken = new Map(before?.taken)
     let isPartly = false
@@ -59,7 +59,7 @@ export class ChosenQuotes implements FormQuotes {
       else if (isFurther) table.deleteRows([rowNoId])
       isPartly ||= Boolean(refusal)
       // Waits for the requests that follow, because they also change the form.
-      if (isPartly && (await form.waitUntilIdle())) this.partialResult = { standing: standing(), below, taken }
+      if (isPartly && (await form.waitUntilIdle())) this.partialResult = { currentState: currentState(), below, taken }
       return refusal
     }
   }

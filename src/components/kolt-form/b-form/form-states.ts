@@ -2,7 +2,7 @@ import { toast } from '@/shell/notices'
 import { trackLatest } from '@/utils/track-latest'
 import { valueKindOf } from '../elementTypes'
 import { sameValue } from '../formUtils'
-import type { AnyElement, FormBefore, SerializedForm } from '../form-types'
+import type { AnyElement, FormSnapshot, SerializedForm } from '../form-types'
 import { InputLog } from '../input-log'
 import { noteQuoted, wasQuoted } from '../quotes'
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
@@ -51,14 +51,14 @@ export class FormStates {
   }
   private deserializeParts({ tables, cards }: SerializedForm): void {
     const { form } = this
-    for (const [un, standing] of tables) form.tables.get(un)?.deserialize(standing)
-    for (const [un, standing] of cards) form.cards.get(un)?.deserialize(standing)
+    for (const [un, saved] of tables) form.tables.get(un)?.deserialize(saved)
+    for (const [un, saved] of cards) form.cards.get(un)?.deserialize(saved)
   }
   /**
    * Returns the state when no pending request can change it any more; `undefined` if the user has to select a search result first, or has
    * started something else.
    */
-  async snapshot(): Promise<FormBefore | undefined> {
+  async snapshot(): Promise<FormSnapshot | undefined> {
     const { form } = this
     const isNewest = trackLatest(this, 'snapshot')
     await form.tasks.waitForSearches()
@@ -77,7 +77,7 @@ export class FormStates {
     followUps.checkForChange(item)
   }
   /** Restores an earlier state, with the values that the user has entered since. */
-  restore(before: FormBefore): void {
+  restore(before: FormSnapshot): void {
     const { form } = this
     const { values, quoted, changed, given, tasks } = before
     const lastInputTime = Math.max(0, ...given.map(([, moment]) => moment))
@@ -107,9 +107,9 @@ export class FormStates {
     return { ...this.serializeItems(form.list.filter(isIncluded)), unfollowed: form.followUps.pendingFields() }
   }
   /** Repeats only requests without a response: input that has replaced a response must stay. */
-  deserialize(standing: SerializedForm): void {
+  deserialize(saved: SerializedForm): void {
     const { form } = this
-    const { values, tables, quoted, unfollowed, tasks, given, scanners } = standing
+    const { values, tables, quoted, unfollowed, tasks, given, scanners } = saved
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue
@@ -118,12 +118,12 @@ export class FormStates {
       form.followUps.checkForChange(item)
     }
     form.inputLog = new InputLog(given, form.inputLog.logicalTime)
-    this.deserializeParts(standing)
+    this.deserializeParts(saved)
     form.tasks.replaceTasks(tasks)
     form.tasks.retry()
     for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.runFollowUps(...cell)
     for (const un of unfollowed) if (form.listMap[un]) form.followUps.run(form.listMap[un])
-    for (const [un, standing] of scanners) form.scanners.get(un)?.deserialize(standing)
+    for (const [un, saved] of scanners) form.scanners.get(un)?.deserialize(saved)
   }
 
   /**

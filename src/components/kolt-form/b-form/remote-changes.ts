@@ -4,7 +4,7 @@ import { findChanges, findOverwrittenValues, findWritableChanges } from '../chan
 import { isEmpty } from '../collected-values'
 import { positionKey } from '../input-log'
 import type { SubformTable } from '../b-subform/subform-table'
-import type { Replaced } from '../form-types'
+import type { OverwrittenValue } from '../form-types'
 import { rowsOf } from '../record-values'
 import { recordAfterSave, rowVersions, idsOfNewRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
@@ -49,7 +49,7 @@ export class RemoteChanges {
     const { listMap: fields, inputLog } = this.form
     const isShown = ({ un }: FieldValue) =>
       fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !inputLog.isCalculated(positionKey(un))
-    const own: Replaced[] = findOverwrittenValues(this.fieldValuesOf(newer), fields, { fields, sent: this.fieldValuesOf(before) })
+    const own: OverwrittenValue[] = findOverwrittenValues(this.fieldValuesOf(newer), fields, { fields, sent: this.fieldValuesOf(before) })
       .filter(isShown)
       .map((value) => ({ title: fields[value.un]!.title, value }))
     const cells = this.tables().flatMap(([un, table]) =>

@@ -62,7 +62,7 @@ export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[
 }
 
 /** The unit of a number, and its position in tables and on cards: before the value, except "%". */
-export function numberLook(elementName: string, { number_units: units }: ElementConfig): { units?: string; unitsPosition?: 'right' } {
+export function unitSettings(elementName: string, { number_units: units }: ElementConfig): { units?: string; unitsPosition?: 'right' } {
   if (valueKindOf(elementName) !== 'number' || !units || units === '无') return {}
   return units === '%' ? { units, unitsPosition: 'right' } : { units }
 }

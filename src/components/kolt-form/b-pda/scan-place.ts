@@ -146,7 +146,7 @@ export class ScanPlace {
     const { curIndex4ScanFieldList, came, added } = this
     return { curIndex4ScanFieldList, came, added, hasOpened: true, subformRowIndex: this.table()?.openAt ?? 0 }
   }
-  deserialize(standing: ReturnType<ScanPlace['serialize']>): void {
-    Object.assign(this, standing)
+  deserialize(saved: ReturnType<ScanPlace['serialize']>): void {
+    Object.assign(this, saved)
   }
 }

@@ -1,13 +1,13 @@
-import { rowRecord } from '../build'
+import { toTableRow } from '../build'
 import { positionKey } from '../input-log'
-import type { Replaced } from '../form-types'
+import type { OverwrittenValue } from '../form-types'
 import type { SubformRow, SubformRowValue } from '../types'
 import { findOverwrittenCells, mergeRows, findDeletedRows } from './merged-rows'
 import { calculateRow } from './row-follow-ups'
 import { keyOf, numberRows } from './subform-rows'
 import type { TableRows } from './table-rows'
 
-const asRows = ({ item }: TableRows, values: SubformRowValue[]): SubformRow[] => values.map((row) => rowRecord(item, row))
+const asRows = ({ item }: TableRows, values: SubformRowValue[]): SubformRow[] => values.map((row) => toTableRow(item, row))
 
 /** Gives new rows the ids with which they were saved, by row key. */
 export function assignIds(rows: TableRows, ids: Map<string, string>): void {
@@ -30,7 +30,7 @@ export function namesOfDeletedRows(rows: TableRows, list: SubformRow[], newer: S
 }
 
 /** The cells that others have changed since `before`, and whose values the user has replaced. */
-export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
+export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): OverwrittenValue[] {
   const newerRows = asRows(rows, newer)
   const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
   return findOverwrittenCells(list, newerRows, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {

@@ -1,7 +1,7 @@
 import { openRow } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/page'
 import type { RecordForm } from '../b-form/record-form'
-import type { FormBefore } from '../form-types'
+import type { FormSnapshot } from '../form-types'
 import type { ExtParam, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
 import type { OpenRow, SubformTable } from './subform-table'
@@ -48,7 +48,7 @@ export function editorParam(
 }
 
 /** Opens a row on its own page. If the user leaves it without saving, the form's previous state is restored. */
-export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormBefore): Promise<void> {
+export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormSnapshot): Promise<void> {
   const row: OpenRow = { key }
   const quoted = new Map(table.valuesByQuote)
   table.openRow = row

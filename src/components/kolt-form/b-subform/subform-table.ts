@@ -7,7 +7,7 @@ import { collectSubform, isEmpty, type CollectOptions } from '../collected-value
 import { recalculateValues, type CalculatedValue } from '../formula'
 import { sameValue } from '../formUtils'
 import { positionKey } from '../input-log'
-import type { ResponseRows, AnyElement, FillingQuote, Replaced, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
+import type { ResponseRows, AnyElement, FillingQuote, OverwrittenValue, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
 import { noteFilled } from '../filled-fields'
 import { noteQuoted, wasQuoted } from '../quotes'
 import { valueOf } from '../record-values'
@@ -264,7 +264,7 @@ export class SubformTable {
   deletedRowNames(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
     return namesOfDeletedRows(this.rows, this.currentRows(), newer, before)
   }
-  overwrittenCells(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
+  overwrittenCells(newer: SubformRowValue[], before: SubformRowValue[]): OverwrittenValue[] {
     return replacedCells(this.rows, this.currentRows(), newer, before)
   }
   mergeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {

@@ -3,12 +3,12 @@ import { pageOf, pagedList, type PagedList, type PageRequest } from '@/component
 import { asJson, background, type ApiCall } from '@/http/endpoints'
 import type { MarketPage } from '@/http/groups/market'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
-import { cityCodeOf, type InCity } from '../city'
+import { cityCodeOf, type CityHost } from '../city'
 import { byDistance, calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
 import { locateDevice, toLatLng } from '../device-location'
 
 /** What the page around a list provides; read at each load. */
-interface Host extends InCity {
+interface Host extends CityHost {
   /** The search text. */
   matchText?: string
 }

@@ -1,5 +1,5 @@
 import { definePageApi } from '@/shell/page-api'
-import type { PendingTaskMessage } from '@/static/mixins/pendingTasks'
+import type { PendingTaskMessage } from '@/static/mixins/todoMixin'
 
 export const approval = definePageApi<PendingTaskMessage, { decided: void }>('/pages/bcenterbiz/approval/index')
 

@@ -1,5 +1,5 @@
 import type { PersonRecord } from '@/http/groups/org'
-import type { PendingTaskMessage } from '@/static/mixins/pendingTasks'
+import type { PendingTaskMessage } from '@/static/mixins/todoMixin'
 
 /** A request that the user accepts or rejects. */
 export interface ApprovalRequest extends PendingTaskMessage {

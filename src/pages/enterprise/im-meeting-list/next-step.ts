@@ -12,7 +12,7 @@ export interface NextStep {
   canDissolve?: boolean
 }
 
-export const startChat = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
+export const startChatMessage = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
 
 /** The server may send `state` as text. */
 export const isMeetingActive = ({ state }: Pick<Meeting, 'state'>): boolean => Number(state) === 1
@@ -21,7 +21,7 @@ export const isMeetingActive = ({ state }: Pick<Meeting, 'state'>): boolean => N
 export function stepForDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): NextStep {
   if (!isActive) return { notice: hasEnded ? '讨论已结束' : undefined, message: { action: 'chatHistory', id: groupId } }
   if (!canGetIn) return { notice: '请通过邀请加入讨论' }
-  return canDelete ? { canDissolve: true } : { message: startChat(groupId) }
+  return canDelete ? { canDissolve: true } : { message: startChatMessage(groupId) }
 }
 
 export function stepForMeeting(meeting: Meeting, hasEnded: boolean): NextStep {

@@ -22,25 +22,25 @@ export const biometricLogin = defineComponent({
     if (!this.curSoterMode) return
     this.soterEnrolled = isEnrolled
     if (!isEnrolled) toast(`请在系统设置中开启${this.soterModeName}`)
-    else if (this.vSoterMode.phone) await this.startSoter()
+    else if (this.vSoterMode.phone) await this.recogniseUser()
   },
   methods: {
-    async chooseSoter(isAgreed: boolean) {
+    async logInIfEnabled(isAgreed: boolean) {
       if (!isAgreed) toast('请先勾选协议')
       else if (!this.vSoterMode.phone) toast(`请在“设置”中开启${this.soterModeName}`)
-      else await this.startSoter()
+      else await this.recogniseUser()
     },
-    startSoter() {
+    recogniseUser() {
       return this.attempt(async () => {
         const { phone } = this.vSoterMode
         const errCode = await orgUtils.startSoterAuthentication()
-        if (errCode) return this.failSoter(orgUtils.getErrorMsg4SoterAuthFail(errCode))
+        if (errCode) return this.reportFailure(orgUtils.getErrorMsg4SoterAuthFail(errCode))
         const credential = this.vEnrolledUsers[phone]?.password
-        if (!credential) return this.failSoter('未知原因')
-        await this.login(phone, credential, 'password').catch(() => this.failSoter('未知原因'))
+        if (!credential) return this.reportFailure('未知原因')
+        await this.login(phone, credential, 'password').catch(() => this.reportFailure('未知原因'))
       })
     },
-    failSoter(reason: string) {
+    reportFailure(reason: string) {
       toast(`登录失败，${reason}。请用其他登录方式`)
     },
   },

@@ -44,11 +44,11 @@ export async function findAffairs(
     return { rows: rows.map(issuedRow), count: total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
-  const [response, entrusting] = await Promise.all([
+  const [response, delegatorIds] = await Promise.all([
     affair.affairList({ ...query, ...purpose, formIds, level }, [], options),
     affair.entrustParty({}, [], background).catch(() => []),
   ])
-  const identities = [host.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
+  const identities = [host.vCurrentUnit.mainIdentityId, ...(delegatorIds ?? [])]
   const { rows, total } = pageOf(response, totalField)
   return { rows: rows.map((message) => messageRow(message, identities)), count: total }
 }

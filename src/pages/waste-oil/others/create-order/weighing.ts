@@ -73,7 +73,7 @@ const grams = (weight: string) => Math.round(Number(weight) * 100) * 10
 const isFilled = (value: string) => value !== ''
 const price = (value: string) => Number(value)
 
-export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
+export function rulesOf(form: OrderForm, hasNoScale: boolean): Rules {
   const isWithinTolerance = (typed: string) => {
     const [own, scale] = [grams(typed), grams(form.weight)]
     return own * 10 >= scale * 9 && own * 10 <= scale * 11
@@ -81,10 +81,10 @@ export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
   const recordWeight: Rule[] = [
     { required: true, message: '请输入手动校准重量' },
     { validator: (_, typed) => Number(typed) > 0, message: '重量不能为零' },
-    { validator: (_, typed) => isByHand || isWithinTolerance(typed), message: '数值不可超过[获取重量]10%的误差值' },
+    { validator: (_, typed) => hasNoScale || isWithinTolerance(typed), message: '数值不可超过[获取重量]10%的误差值' },
   ]
   return {
-    ...(!isByHand && { weight: { required: true, message: '请获取回收重量' } }),
+    ...(!hasNoScale && { weight: { required: true, message: '请获取回收重量' } }),
     ...(form.manualCheck && { recordWeight }),
     unitPrice: [
       { validator: (_, typed) => isFilled(typed) && Number.isFinite(price(typed)), message: '请输入回收单价' },
@@ -93,16 +93,16 @@ export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
   }
 }
 
-export function toRequestBody(form: OrderForm, isByHand: boolean): object {
+export function toRequestBody(form: OrderForm, hasNoScale: boolean): object {
   const { deviceId, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
   return {
     deviceId,
     signature: signatureOf(form),
     mark,
-    weight: isByHand ? 0 : Number(form.weight),
+    weight: hasNoScale ? 0 : Number(form.weight),
     unitPrice: Number(form.unitPrice),
     recordWeight: manualCheck ? Number(form.recordWeight) : null,
-    ...(!isByHand && { obtainedWeight, openCoverTime, openCoverWeight }),
+    ...(!hasNoScale && { obtainedWeight, openCoverTime, openCoverWeight }),
   }
 }
 

@@ -21,7 +21,7 @@ const faults: Record<number, string> = {
 }
 
 /** Login by face or fingerprint: the phone then sends the credential of the last password login. */
-export const soter = {
+export const biometricLogins = {
   /** What the phone supports, the preferred mode first, and whether the user has set it up. */
   checkSoterEnrolled: biometrics.check,
   /** Returns 0 if the user was recognised, else an error code. */
@@ -38,7 +38,7 @@ export const soter = {
     Object.keys(users).findLast((phone) => users[phone]?.password) ?? '',
   /** The number no longer belongs to its account: frees the biometric login for another one. */
   forgetEnrolledUser(phone: string, vm: Caller): void {
-    soter.updateEnrolledUserPsw(phone, undefined, vm)
+    biometricLogins.updateEnrolledUserPsw(phone, undefined, vm)
     if (vm.vSoterMode.phone === phone) vm.$d.setStore('vSoterMode', {})
   },
 }

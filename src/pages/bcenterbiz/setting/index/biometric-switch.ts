@@ -6,7 +6,7 @@ import { orgUtils } from '@/utils/org'
 import { submitOnce } from '@/submit/submit-once'
 
 /** Login by face or fingerprint, which only one account per phone can use. */
-export const soterSwitch = defineComponent({
+export const biometricSwitch = defineComponent({
   data: () => ({
     soterMode: undefined as SoterMode | undefined,
     /** A change is in progress. */
@@ -30,7 +30,7 @@ export const soterSwitch = defineComponent({
     this.soterMode = (await orgUtils.checkSoterEnrolled()).supportMode[0]
   },
   methods: {
-    async changeSoter(on: boolean) {
+    async setBiometric(on: boolean) {
       if (!on) return this.authenticate(on)
       // The user may have just changed the system settings.
       this.soterModeChecking = true
@@ -48,7 +48,7 @@ export const soterSwitch = defineComponent({
     },
     async checkPassword() {
       const { curPhone, password } = this
-      const isRight = await orgUtils.isLogin(curPhone, password, this, quiet)
+      const isRight = await orgUtils.isPasswordAccepted(curPhone, password, this, quiet)
       // The user has closed the dialog.
       if (!this.asksPassword) return
       if (!isRight) return toast('密码错误')

@@ -30,7 +30,7 @@ const approvalTypes = ['AFFAIR_BIZ_NAME', 'RELATION_ORG_BIZ_NAME', 'ORG_RELATION
 const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object' ? level.key : level)
 
 /** Opens to-dos at the page that handles them. */
-export const pendingTasks = defineComponent({
+export const todoMixin = defineComponent({
   methods: {
     /** `handled` is called once the to-do has been handled, maybe by a colleague. */
     async goPending(entity: PendingTaskMessage, handled?: () => void) {
@@ -41,10 +41,10 @@ export const pendingTasks = defineComponent({
         if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId }, handled)
         else void openApproval({ ...entity, fromPage: 'IM' }, handled)
       } else if (data) toast('IM:不支持的消息类型')
-      else void this.openAffairOf(id)
+      else void this.openAffairById(id)
     },
     /** A to-do that arrived while the app was closed has only its id. */
-    async openAffairOf(affairId: string) {
+    async openAffairById(affairId: string) {
       const info = await this.$d.api.affair.getAffairInfo<PendingTaskMessage>({ affairId }, [affairId]).catch(() => undefined)
       if (info?.businessType !== 'AFFAIR_BPM_NAME') return
       await this.openAffair({ ...info.data, messageId: info.id, level: codeOf(info.level), systemid: info.sysId })

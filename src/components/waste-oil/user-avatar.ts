@@ -3,6 +3,6 @@ import type { Store } from '@/store'
 import { fileAddress } from '@/utils/space'
 
 /** The logged-in user's picture, and the initials shown without one: the last two characters of a Chinese name, otherwise the first. */
-export function faceOf({ vUserInfo: { accountName }, vUserLogo }: Pick<Store, 'vUserInfo' | 'vUserLogo'>): { src: string; text: string } {
+export function avatarOf({ vUserInfo: { accountName }, vUserLogo }: Pick<Store, 'vUserInfo' | 'vUserLogo'>): { src: string; text: string } {
   return { src: vUserLogo && fileAddress(vUserLogo), text: initialsOf(accountName || '-') }
 }

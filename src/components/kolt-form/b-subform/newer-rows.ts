@@ -30,7 +30,12 @@ export function namesOfDeletedRows(rows: TableRows, list: SubformRow[], newer: S
 }
 
 /** The cells that others have changed since `before`, and whose values the user has replaced. */
-export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): OverwrittenValue[] {
+export function replacedCells(
+  rows: TableRows,
+  list: SubformRow[],
+  newer: SubformRowValue[],
+  before: SubformRowValue[],
+): OverwrittenValue[] {
   const newerRows = asRows(rows, newer)
   const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
   return findOverwrittenCells(list, newerRows, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {

@@ -7,7 +7,16 @@ import { collectSubform, isEmpty, type CollectOptions } from '../collected-value
 import { recalculateValues, type CalculatedValue } from '../formula'
 import { sameValue } from '../formUtils'
 import { positionKey } from '../input-log'
-import type { ResponseRows, AnyElement, FillingQuote, OverwrittenValue, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
+import type {
+  ResponseRows,
+  AnyElement,
+  FillingQuote,
+  OverwrittenValue,
+  SentRow,
+  SerializedRows,
+  WriteExtra,
+  WriteOrigin,
+} from '../form-types'
 import { noteFilled } from '../filled-fields'
 import { noteQuoted, wasQuoted } from '../quotes'
 import { valueOf } from '../record-values'

@@ -93,6 +93,8 @@ test('leaving a group is confirmed, even if the first response was lost', async 
   await phone.open('/pages/im/components/ImConversation/index')
   await top.getByText('行政通知群', { exact: true }).click()
   await top.getByPlaceholder('请输入消息').fill('还没写完')
+  await button(phone, '更多').click()
+  await button(phone, '图片').waitFor()
   await top.getByRole('button', { name: /名群成员/ }).click()
   await button(phone, '退出群聊').click()
   await phone.control('chatFault', { op: 'quitGroup', break: 'after' })
@@ -101,6 +103,7 @@ test('leaving a group is confirmed, even if the first response was lost', async 
   await phone.page.goBack()
   await top.getByRole('status').getByText('您已不是群成员').waitFor()
   expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
+  expect(await button(phone, '图片').count()).toBe(0)
 })
 
 /** Two members open the settings of their group. */

@@ -1,14 +1,17 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { watchEffect } from 'vue'
+import { nextTick, watchEffect } from 'vue'
 import type { WebSocket } from 'ws'
 import { controls } from '../sandbox/groups/chat'
 import { signatureOf, acceptChatSocket } from '../sandbox/chat/socket'
 import { worldOf, type World } from '../sandbox/core'
 import { people } from '../sandbox/people'
 import { setChatAccount, useChat, type Chat } from '../src/chat/chat'
+import type { Message } from '../src/chat/records'
 import { dayOf, initialsOf, separatorOf, summaryOf } from '../src/chat/texts'
+import MessageInput from '../src/pages/im/components/ImChat/input/MessageInput.vue'
 import type { SocketHandlers } from '../src/shell/socket'
+import { mount } from './mount'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
 
@@ -245,6 +248,31 @@ test('a conversation with only a draft or a failed message stays in the list aft
   expect(isListed(await logIn('李敏'))).toEqual([true, true])
 })
 
+test('a conversation that was opened without messages is still known after a reconnect', async () => {
+  const chat = await logIn('李敏')
+  const { conversationID } = await chat.findOrLoadConversation(`C2C${phoneOf('韩立军')}`)
+  controls.chatCut(world, { name: '李敏' })
+  await advanceTime(3000)
+  expect([chat.state.connection, chat.find(conversationID)?.showName]).toEqual(['ready', '韩立军'])
+})
+
+test('after a restart, a conversation with an unsent message moves up when the other person writes', async () => {
+  const before = await logIn('李敏')
+  network.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  before.sendText(`C2C${phoneOf('赵新')}`, 'unsent')
+  await advanceTime()
+  network.isOpen = true
+  const chat = await logIn('李敏')
+  for (const name of ['周岚', '赵新']) {
+    await advanceTime(1000)
+    controlChat({ as: name, to: '李敏', text: `from ${name}` })
+  }
+  await advanceTime()
+  const first = chat.state.conversations[0]!
+  expect([first.showName, summaryOf(chat.lastOf(first), chat.userID)]).toEqual(['赵新', 'from 赵新'])
+})
+
 test('the first login shows the number of waiting to-dos', async () => {
   const { state } = await logIn('陈国栋')
   expect(state.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
@@ -345,6 +373,37 @@ test('two users see only the enterprises that they share', async () => {
   const { groupID } = await colleague.createGroup([phoneOf('李敏')], '小组')
   const members = await colleague.ask('members', { groupID })
   expect(members.find(({ userID }) => userID === phoneOf('李敏'))?.companyNames).toEqual(await loadCompanyNames())
+})
+
+test.each([
+  ['你好世界', 2, 4, '你好'],
+  ['a❤️b', 3, 3, 'ab'],
+  ['👍🏽', 4, 4, ''],
+  ['a👨‍👩‍👧', 9, 9, 'a'],
+  ['ab', 0, 0, 'ab'],
+])('the emoji panel deletes the selection, or else the whole emoji before the cursor: "%s", %i to %i', async (text, from, to, expected) => {
+  const { vm } = mount(MessageInput, { conversationId: 'C2C' })
+  vm.text = text
+  vm.togglePanel('emoji')
+  await nextTick()
+  vm.$refs.field.setSelectionRange(from, to)
+  vm.$el.querySelector('[aria-label="删除"]').click()
+  expect(vm.text).toBe(expected)
+})
+
+test('spaces alone are not a draft', async () => {
+  const { vm } = mount(MessageInput, { conversationId: 'C2C' })
+  const draftAfterTyping = async (text: string) => {
+    vm.text = text
+    await nextTick()
+    return useChat().draftOf('C2C')
+  }
+  expect([await draftAfterTyping('a '), await draftAfterTyping(' ')]).toEqual(['a ', ''])
+})
+
+test('a text message without a text has an empty summary, and an unknown message type a general one', () => {
+  const messages = [{ type: 'text', payload: {} }, { type: 'poll' }] as unknown as Message[]
+  expect(messages.map((message) => summaryOf(message, ''))).toEqual(['', '[消息]'])
 })
 
 test('initials and times are as short as possible', () => {

@@ -130,7 +130,9 @@ export class Chat {
   /** The newest message, even if it is not sent yet. */
   lastOf({ conversationID, lastMessage }: Conversation): Message | ChatMessage | undefined {
     const last = this.historyOf(conversationID).state.messages.at(-1)
-    return last?.seq === 0 || (lastMessage && this.removed.has(lastMessage.ID)) ? last : lastMessage
+    // After a restart, the history may lack messages that have arrived since.
+    const isUnsentNewest = last?.seq === 0 && (last.after ?? Infinity) >= (lastMessage?.seq ?? 0)
+    return isUnsentNewest || (lastMessage && this.removed.has(lastMessage.ID)) ? last : lastMessage
   }
 
   /** The conversation with this id, even if it has no messages yet. */
@@ -394,7 +396,8 @@ export class Chat {
       await this.archive?.clearExceptDrafts()
     }
     this.epoch = epoch
-    this.state.conversations = []
+    // The service doesn't list a conversation without messages, but its page may be open.
+    this.state.conversations = this.state.conversations.filter(({ type, lastSeq }) => type === 'C2C' && !lastSeq)
     this.applyNews(news)
     this.state.isLoaded = true
   }

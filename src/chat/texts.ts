@@ -23,8 +23,8 @@ export const revokedText = ({ from, nick }: Message, userID: string): string => 
 export function summaryOf(message: Message | undefined, userID: string): string {
   if (!message) return ''
   if (message.isRevoked) return revokedText(message, userID)
-  if (message.type === 'text' || message.type === 'tip') return message.payload.text
-  return message.type === 'custom' ? customText(message.payload) : typeTexts[message.type]!
+  if (message.type === 'text' || message.type === 'tip') return message.payload.text ?? ''
+  return message.type === 'custom' ? customText(message.payload) : (typeTexts[message.type] ?? '[消息]')
 }
 
 /** Shown for a person without a picture. */

@@ -10,7 +10,7 @@ interface PagePart {
   isEdited?: () => boolean
   /** The data that fills it is still loading. */
   isLoading?: boolean
-  /** Its methods may open pages that only return a result to it. */
+  /** After a restart, its method is called again to reopen the page whose result it awaits. */
   component?: Members
 }
 type Members = Record<string, any>

@@ -16,7 +16,7 @@ export interface UpdateCheckRecord {
   msg?: string
   data: {
     needUpdate?: boolean
-    /** For all users; without it, only a silent update. */
+    /** For all users; without it, nothing is offered. */
     allUpdate?: boolean
     forceUpdate?: boolean
     newVersion?: Version

@@ -126,7 +126,7 @@ export interface SerializedForm {
   scanners: [un: string, saved: unknown][]
   /** Names of the fields that a quote has filled. */
   quoted: string[]
-  /** Names of the fields whose follow-ups haven't run yet. */
+  /** Names of changed fields whose searches, quotes and formulas haven't started yet. */
   unfollowed: string[]
   tasks: Task[]
   given: ReturnType<InputLog['serialize']>

@@ -214,7 +214,7 @@ export class FormTasks {
   isObsolete(task: Task): boolean {
     return task.kind !== 'sum' && fieldsOf(task).length > 0 && !this.findOutdatedFields(task).length
   }
-  /** The search that has found several texts for a field's current text. */
+  /** The search that has found several matches for the field's text; the user has to select one. */
   findAnsweredSearch(item: Field): Task | undefined {
     const isSearchOfItem = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
     return this.unresolved.find(isSearchOfItem)

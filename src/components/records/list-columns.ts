@@ -51,7 +51,7 @@ function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
     })
 }
 
-/** The first four values identify a record, so its own fields replace fields of sub-form rows there. */
+/** Moves the record's own fields into the first four places, which a card always shows. */
 export function moveOwnFieldsFirst(sortRule: string[]): string[] {
   const rule = [...sortRule]
   const swap = (a: number, b: number) => ([rule[a], rule[b]] = [rule[b]!, rule[a]!])

@@ -11,8 +11,8 @@ export const partsOf = (pattern: string): Record<Part, boolean> =>
   Object.fromEntries(Object.entries(letters).map(([part, letter]) => [part, pattern.includes(letter)])) as Record<Part, boolean>
 
 /**
- * The stored text of the selected time: always a complete date, time, or both, so that it can be parsed again. Only 'calendar' leaves out
- * the time, or just the seconds ("10:30:"), if its pattern does.
+ * The stored text of the selected time. Missing parts are filled in, so that the text can be parsed again. Only 'calendar' omits the time
+ * or the seconds ("10:30:") if its pattern has none.
  */
 export function storedText(
   elementName: string,

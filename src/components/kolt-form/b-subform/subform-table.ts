@@ -247,7 +247,7 @@ export class SubformTable {
     let results = this.currentRows().map(calculateRow)
     const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
     const uncertain = findUncertain()
-    // After the user has cleared a number, asks only when there is a new one.
+    // If the user has cleared the number, keeps the earlier one for comparison and asks only after a new number.
     if (uncertain.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
     const writeResults = (matches: (it: CalculatedValue) => boolean) => {
       const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])

@@ -88,7 +88,7 @@ export const saveRecordMixin = defineComponent({
     startTracking() {
       if (!this.form() || this.isEdit === 'Show' || this.isSaved || this.changes) return
       this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))
-      // Nor is a position that the form was still locating.
+      // A position that the form is still locating isn't user input either.
       if (this.form()?.isLocatingMap())
         this.$watch(() => this.form()?.isLocatingMap(), this.ignoreFoundPlace, { flush: 'sync', once: true })
     },

@@ -18,7 +18,10 @@ export interface NodeSettings {
   [more: string]: unknown
 }
 
-/** "mNode" a task, "optNode" a joint, "wNode" the start or end of a gateway, "jNode" the condition at the head of a branch. */
+/**
+ * "mNode" a task; "optNode" a joint: the point on a line where nodes can be inserted; "wNode" the start or end of a gateway; "jNode" the
+ * condition at the head of a branch.
+ */
 export type NodeKind = 'start' | 'end' | 'mNode' | 'optNode' | 'wNode' | 'jNode'
 
 export interface ChartNodeData {

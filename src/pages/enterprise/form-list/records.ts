@@ -76,6 +76,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
       })
     },
     edit(fn: ListFunction, row: ListRow, viewer?: Viewer): void {
+      if (isBlockedByLock(fn, row)) return toast(`数据已锁定，「${fn.showName ?? ''}」不可使用`)
       const { version, subFormRowNoVersion } = row
       void openRecordPage({ ...toRecordParams(fn, row), version, subFormRowNoVersion }, viewer)
     },

@@ -162,6 +162,18 @@ test('a task can be changed to a weekly one, and deleted', async () => {
   // The previous times are offered again.
   await tasks(phone, '年度框架合同评审').filter({ hasText: '15:00-16:30' }).click()
   await phone.top.getByText(weekday).waitFor()
+
+  await button(phone, '更多').click()
+  await phone.page.getByRole('button', { name: '修改' }).click()
+  const endTime = phone.top.getByRole('button', { name: '结束时间' })
+  await chooseOnWheel(phone, '开始时间', '22时')
+  await chooseOnWheel(phone, '结束时间', '06时')
+  await endTime.click()
+  await confirm(phone)
+  await expect.poll(() => endTime.innerText()).toContain('06:30:00')
+  await button(phone, '确认修改').click()
+  await tasks(phone, '年度框架合同评审').filter({ hasText: /22:00 至 .* 06:30/ }).click()
+
   const remove = async () => {
     await button(phone, '更多').click()
     await phone.page.getByRole('button', { name: '删除' }).click()

@@ -172,7 +172,9 @@ test('a task can be changed to a weekly one, and deleted', async () => {
   await confirm(phone)
   await expect.poll(() => endTime.innerText()).toContain('06:30:00')
   await button(phone, '确认修改').click()
-  await tasks(phone, '年度框架合同评审').filter({ hasText: /22:00 至 .* 06:30/ }).click()
+  await tasks(phone, '年度框架合同评审')
+    .filter({ hasText: /22:00 至 .* 06:30/ })
+    .click()
 
   const remove = async () => {
     await button(phone, '更多').click()
@@ -326,6 +328,8 @@ test.each([
 test('a meeting that is moved keeps its duration', () => {
   const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
   expect(suggestEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
+  const nightShift = { startTime: '22:00:00', endTime: '06:00:00' }
+  expect(suggestEnd('2026-12-31 22:00:00', nightShift)).toBe('2027-01-01 06:00:00')
 })
 
 test('firstDay finds the first day of a repeating task', () => {

@@ -89,6 +89,12 @@ describe('choosing who handles an affair next', () => {
     expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ a: ['y'], b: ['w'] })
   })
 
+  test('a reload that preselects another node deselects the previously preselected one', () => {
+    const previousChoice = buildChoice(false, 'a1!: x', 'b1: y')
+    const reloadedChoice = createNodeChoice({ targetNodeVoList: ['a1: x', 'b1!: y'].map(parseNode) }, false, previousChoice)
+    expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ b: ['y'] })
+  })
+
   test.each([
     ['PreviousNode', ['a1: x'], { a: ['x'] }],
     ['PreviousNode', ['a1: x y'], {}],

@@ -71,6 +71,10 @@ test('the limits of a time of day apply to today', () => {
   expect(getLimits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
 
+test('a range over midnight does not limit the picker', () => {
+  expect(getLimits('date', '22:00:00至06:00:00')).toMatchObject({ start: '', end: '' })
+})
+
 test('selected options are saved in the order of the list, then removed ones, and a path is resolved to positions', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })

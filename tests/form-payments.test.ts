@@ -191,6 +191,30 @@ test('the second of two payments of a record becomes available only after the fi
   await payPage('payment_plugin2').waitFor()
 })
 
+test('a late payment state of one record does not hide the payment buttons of the next record', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { aaData } = await callRecordFunction<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const { id } = aaData[0]!
+  const paymentInfo = new RegExp(`to_pay/info.*${id}|${id}/qf_runtime_info`)
+  await page.route(paymentInfo, (call) => call.fulfill({ json: { code: 0, data: { code: 'completed', payable: false } } }))
+  const release = await holdRequests(phone, paymentInfo)
+  const everything = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }
+  await phone.open('/pages/enterprise/form-list/index', everything)
+  const requestsSent = Promise.all([page.waitForRequest(/to_pay\/info/), page.waitForRequest(/qf_runtime_info/)])
+  await button(phone, '打开').first().click()
+  await requestsSent
+  await top.getByText('下一条').click()
+  const payButtons = top.getByRole('button', { name: /^(立即支付|选择支付方式)$/ })
+  await expect.poll(() => payButtons.count()).toBe(2)
+
+  const responses = Promise.all(['to_pay', 'qf_runtime_info'].map((name) => page.waitForResponse(new RegExp(name))))
+  release()
+  for (const response of await responses) await response.finished()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  expect(await payButtons.count()).toBe(2)
+})
+
 test('收款二维码 shows an error if the platform returns no short link', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/payment\/shorturl/, (call) => call.fulfill({ json: { code: 0, data: null } }))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { SubformRowValue } from '../src/components/kolt-form/types'
 import type { ListRecord } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, holdRequests, omitResponseField, waitForMessage } from './steps'
+import { button, holdRequests, omitResponseField, waitForMessage, waitForMessageGone } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
@@ -155,11 +155,23 @@ test("a new record at the top doesn't catch a tap meant for the record that was 
 
 test("a change whose response was lost isn't blamed on a colleague", async () => {
   const { phone, cards } = await openVisits()
-  await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
-  await phone.control('fault', { path: excuter('visit-signIn'), break: 'after' })
-  await button(phone, '签到').click()
-  await waitForMessage(phone, '数据已更新，请核对')
+  const planned = cards.filter({ hasText: '计划中' })
+  const signIn = async () => {
+    await planned.first().getByRole('checkbox').click()
+    await phone.control('fault', { path: excuter('visit-signIn'), break: 'after' })
+    await button(phone, '签到').click()
+    await waitForMessage(phone, '数据已更新，请核对')
+  }
+  await signIn()
   await cards.filter({ hasText: '进行中' }).first().waitFor()
+
+  // With this filter, the changed record leaves the list.
+  await button(phone, '拜访状态').click()
+  await phone.top.getByRole('checkbox', { name: '计划中' }).click()
+  await button(phone, '确认').click()
+  await expect.poll(async () => (await cards.count()) - (await planned.count())).toBe(0)
+  await waitForMessageGone(phone, '数据已更新，请核对')
+  await signIn()
 })
 
 /** Opens a list with a purchase; `changeCount` changes its quantity as a colleague. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, waitForUnknownResult, openTerminal, waitForMessage } from './steps'
+import { button, confirmSheet, waitForUnknownResult, openTerminal, waitForMessage } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 
@@ -19,6 +19,12 @@ test('users who open a list by a link see only records that match the details th
   await button(phone, '搜索').click()
   await waitForMessage(phone, '请至少填写一个查询条件')
   expect(requestedUrls).toEqual([])
+  // Stored times have no seconds.
+  const visitTime = top.getByRole('button', { name: '上门时间' })
+  await visitTime.click()
+  await confirmSheet(phone)
+  await expect.poll(() => visitTime.innerText()).toMatch(/ 00:00:00$/)
+  await button(phone, '重置').click()
 
   await top.getByLabel('报修人').fill('周建国')
   await top.getByRole('button', { name: '设备类型' }).click()

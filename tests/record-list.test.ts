@@ -383,6 +383,11 @@ test('a record locked by a colleague can be read and copied, but not changed', a
   const query = new URL((await requestSent).url()).searchParams
   expect(query.get('dataId')).toBeTruthy()
   expect(query.get('dataId')).toBe(query.get('copyDataId'))
+
+  // A list whose records open for a change.
+  await phone.open(listPage, { ...visits, executeFuncId: 'visit-signIn' })
+  await locked.click()
+  await phone.page.getByText('数据已锁定，「签到」不可使用').waitFor()
 })
 
 test('after a copy is saved, its source is no longer selected', async () => {

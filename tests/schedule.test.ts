@@ -162,6 +162,20 @@ test('a task can be changed to a weekly one, and deleted', async () => {
   // The previous times are offered again.
   await tasks(phone, '年度框架合同评审').filter({ hasText: '15:00-16:30' }).click()
   await phone.top.getByText(weekday).waitFor()
+
+  await button(phone, '更多').click()
+  await phone.page.getByRole('button', { name: '修改' }).click()
+  const endTime = phone.top.getByRole('button', { name: '结束时间' })
+  await chooseOnWheel(phone, '开始时间', '22时')
+  await chooseOnWheel(phone, '结束时间', '06时')
+  await endTime.click()
+  await confirm(phone)
+  await expect.poll(() => endTime.innerText()).toContain('06:30:00')
+  await button(phone, '确认修改').click()
+  await tasks(phone, '年度框架合同评审')
+    .filter({ hasText: /22:00 至 .* 06:30/ })
+    .click()
+
   const remove = async () => {
     await button(phone, '更多').click()
     await phone.page.getByRole('button', { name: '删除' }).click()
@@ -314,6 +328,8 @@ test.each([
 test('a meeting that is moved keeps its duration', () => {
   const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
   expect(suggestEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
+  const nightShift = { startTime: '22:00:00', endTime: '06:00:00' }
+  expect(suggestEnd('2026-12-31 22:00:00', nightShift)).toBe('2027-01-01 06:00:00')
 })
 
 test('firstDay finds the first day of a repeating task', () => {

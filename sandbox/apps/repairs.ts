@@ -21,6 +21,7 @@ export const repairs = form(
     device: f.choice('设备类型', devices, { required: true }),
     fault: f.text('故障描述', { required: true, length: '500' }),
     date: f.date('报修日期', { defaultValue: () => day() }),
+    visit: f.dateTime('上门时间'),
     hours: f.number('维修工时', { number_units: '小时' }),
     state: f.choice('维修状态', states, { mode: '状态流模式-保留状态', readOnly: true, defaultValue: () => '已受理' }),
   },
@@ -29,7 +30,7 @@ export const repairs = form(
     icon: 'wrench',
     functions: { ...readFunctions, create: { kind: 'Create', name: '我要报修' } },
     columns: ['device', 'fault', 'date', 'state', 'code', 'customer', 'phone'],
-    search: ['phone', 'customer', 'device', 'date', 'email', 'hours'],
+    search: ['phone', 'customer', 'device', 'date', 'visit', 'email', 'hours'],
     samples: () =>
       Array.from({ length: 30 }, (_, i) => ({
         customer: pick(names, Math.floor(i / 3)),
@@ -37,6 +38,7 @@ export const repairs = form(
         device: pick(['数控机床', '空压机', '激光切割机', '工业机器人', '叉车'], i),
         fault: pick(faults, i),
         date: day(i - 30),
+        visit: `${day(i - 29)} 09:30:00`,
         hours: pick([6, 2, 4.5, 8, 3], i),
         state: i < 20 ? '已完成' : pick(['待取件', '维修中', '已受理'], Math.floor(seededRandom(i) * 3)),
       })),

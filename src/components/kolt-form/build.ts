@@ -35,8 +35,6 @@ export interface BuiltForm {
   list: FormElementRecord[]
   calculateArray: FormElementRecord[]
   quoteDataMapping: ReturnType<typeof initQuoteData>['infos']
-  /** Some values depend on the server: the form needs its request queue. */
-  needsQueue: boolean
 }
 
 const valuesOf = (record?: Partial<FormDataRecord> | null): Map<string, FieldValue> =>
@@ -55,7 +53,6 @@ export function buildForm(parts: FormParts): BuiltForm {
   const defaults = valuesOf(isShow ? undefined : parts.defaults)
   const stored = valuesOf(parts.stored)
   const dependencies = { ...definition.elDependence?.beDependence, ...definition.elDependence?.staticDependence }
-  let needsQueue = Object.keys(infos).length > 0
 
   function element(
     source: FormElementDefinition,
@@ -91,7 +88,6 @@ export function buildForm(parts: FormParts): BuiltForm {
     item.funcInfo = markRaw(functionInfo(item, rights, isShow))
     if (!isShow && definition.elDependence) {
       item.needComputed = key in dependencies
-      needsQueue ||= item.needComputed
       if (elementConfig.el || elementConfig.external_value === true) item.funcInfo.canEdit = false
     }
     return item
@@ -168,12 +164,7 @@ export function buildForm(parts: FormParts): BuiltForm {
       if (target) (target.ocr ??= []).push({ ...plugin })
     }
   }
-  return {
-    list,
-    calculateArray,
-    quoteDataMapping: infos,
-    needsQueue,
-  }
+  return { list, calculateArray, quoteDataMapping: infos }
 }
 
 function columnSettings(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {

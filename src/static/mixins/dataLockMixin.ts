@@ -64,7 +64,7 @@ export const dataLockMixin = defineComponent({
       return true
     },
     async askToLeave(content: string) {
-      if (!(await dialog({ content, cancelText: '关闭' })) || !(await this.releaseLock(true))) return
+      if (!(await dialog({ content, cancelText: '关闭', isCancelMain: this.$page.hasUnsaved })) || !(await this.releaseLock(true))) return
       this.$page.unsaved.clear()
       this.$page.leave()
     },

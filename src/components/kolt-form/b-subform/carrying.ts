@@ -15,7 +15,8 @@ export function canCopyDown({ rows }: SubformTable, column: SubformColumn | unde
   if (!column || column.un === 'row_no' || notCopiedTypes.includes(column.elementName)) return false
   const isLast = rows.indexOf(key) === rows.list.length - 1
   const { type, quoteArr = [] } = column.quoteInfo ?? {}
-  return !isLast && (column.funcInfo.canEdit || (type === 'Manual' && quoteArr.length === 1))
+  const { canEdit, canShowQuote } = column.funcInfo
+  return !isLast && (canEdit || (canShowQuote && type === 'Manual' && quoteArr.length === 1))
 }
 
 /** Copies the value of a cell into all rows below. */

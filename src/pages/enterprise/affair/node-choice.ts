@@ -17,23 +17,26 @@ const executionModeOf = ({ executionMode }: TargetNode) => Number(executionMode)
 export const isAssignedToEveryone = (node: TargetNode): boolean => executionModeOf(node) === 3 || executionModeOf(node) === 4
 /** Several branches may lead to the same node. */
 export const nodePathKey = ({ nodeId, trackIdList }: TargetNode) => JSON.stringify([nodeId, trackIdList])
+const preselectedKeys = (nodes: TargetNode[]) => nodes.filter(({ checked }) => checked).map(nodePathKey)
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
 /** An administrator has to assign people first. */
 export const hasNoCandidates = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
 
-/** The preselected nodes and people, and those selected earlier that are still offered. */
+/** The preselected nodes and people, and those that the user has selected earlier and that are still offered. */
 export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
   const nodes = targetNodeVoList ?? []
-  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(nodePathKey), persons: {} }
+  const choice: NodeChoice = { nodes, isBack, chosen: preselectedKeys(nodes), persons: {} }
+  const replaced = preselectedKeys(earlier?.nodes ?? []).filter((key) => !choice.chosen.includes(key))
   for (const node of nodes) {
     const all = idsOf(node)
-    const stillOffered = earlier ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
+    const keepsPersons = earlier && !replaced.includes(nodePathKey(node))
+    const stillOffered = keepsPersons ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
     const preselected = node.checked && all.length === 1 ? all : []
     choice.persons[node.nodeId] = isAssignedToEveryone(node) ? all : stillOffered.length ? stillOffered : preselected
   }
-  const offered = (earlier?.chosen ?? []).filter((way) => nodes.some((node) => nodePathKey(node) === way))
+  const offered = (earlier?.chosen ?? []).filter((key) => !replaced.includes(key) && nodes.some((node) => nodePathKey(node) === key))
   if (isBack && offered.length) choice.chosen = offered
   else choice.chosen = [...new Set([...choice.chosen, ...offered])]
   return choice

@@ -76,6 +76,7 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
       })
     },
     edit(fn: ListFunction, row: ListRow, viewer?: Viewer): void {
+      if (isBlockedByLock(fn, row)) return toast(`数据已锁定，「${fn.showName ?? ''}」不可使用`)
       const { version, subFormRowNoVersion } = row
       void openRecordPage({ ...toRecordParams(fn, row), version, subFormRowNoVersion }, viewer)
     },
@@ -189,7 +190,10 @@ export function recordActions(host: Host, menu: RecordMenu, list: PagedList<List
     return submitChange<RecordSaveReply>(fn, [row], {
       viewer,
       parameters: async () => toAutoUpdateParameters(row, (place = await locateIfRequired(host, fn))),
-      isDone: async () => (records.isStale ? undefined : (findListed(row)?.version ?? row.version) !== row.version),
+      async isDone() {
+        const version = (await readStored(row))?.version
+        return version === undefined ? undefined : String(version) !== String(row.version)
+      },
       async onSuccess(reply) {
         const dataId = reply?.formData?.[0]?.id ?? row.id
         const { pageRouter = {} } = readSettings<{ pageRouter?: PageRouter }>(fn.config)

@@ -130,7 +130,9 @@ const parseTime = (time = '') => dayjs(time.length > 8 ? time : `2000-01-01 ${ti
 
 /** The initial end time: a moved task keeps its duration, a new one lasts an hour. */
 export function suggestEnd(start: string, before?: Pick<ScheduleTask, 'startTime' | 'endTime'>): string {
-  const duration = parseTime(before?.endTime).diff(parseTime(before?.startTime), 'second')
+  let duration = parseTime(before?.endTime).diff(parseTime(before?.startTime), 'second')
+  // A repeating task may end after midnight.
+  if (duration < 0) duration += 86_400
   return parseTime(start)
     .add(duration > 0 ? duration : 3600, 'second')
     .format(start.length > 8 ? dateTimeFormat : 'HH:mm:ss')

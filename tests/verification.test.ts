@@ -72,8 +72,14 @@ test('a photo that is not stored or recognised shows the reason, does not count,
   await phone.page.getByRole('button', { name: '确认' }).click()
   await uploadPhoto(phone, '上传身份证反面', '长期')
   await waitForMessage(phone, "系统无法识别截止日期，如果为'长期'，请手动选填2099年")
+
+  await uploadPhoto(phone, '重新上传', '模糊')
+  await phone.top.getByText('图片模糊，请重新拍摄').waitFor()
   await button(phone, '下一步').click()
   await phone.top.getByText('还需填写：民族、证件有效截止日期').waitFor()
+  // Only the back confirms its data.
+  const tickBeside = (label: string) => phone.top.locator('.d-form-item', { hasText: label }).locator('.body > .d-icon')
+  expect([await tickBeside('姓名').count(), await tickBeside('签发机关').count()]).toEqual([0, 1])
 })
 
 test('an identity is submitted once although the response gets lost, and the settings show the state of its review', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
-import { maskName, nextDay, parseBack, parseIdNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
+import { maskName, nextDay, parseBack, parseFront, parseIdNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, holdRequests, logIn, pause, verifyPhoneNumber, waitForMessage } from './steps'
@@ -306,6 +306,8 @@ test.each([
 
 test('a card without an end date leaves it empty, a validity lasts at least a day, and names are masked', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
+  expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
+  expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({ uniqueCode: '32050319900312051X', birthday: '' })
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })

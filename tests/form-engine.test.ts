@@ -136,6 +136,8 @@ test('results of any size are written with all digits', () => {
     '-1500000000000000000000.00',
     '999999999999999983222784',
   ])
+  // Binary fractions leave a tiny difference below 0.
+  expect([toDecimals(350.4 - 300.1 - 50.3, 2), toDecimals(-0.01, 2), toDecimals(-10, 0)]).toEqual(['0.00', '-0.01', '-10'])
 })
 
 test('an update sends the id, the changed fields and all rows of sub-forms', () => {

@@ -72,6 +72,18 @@ test('a plan with technologies and materials is created once despite a lost resp
   await top.getByText('40Cr 锻件').waitFor()
 })
 
+test('a picture deleted from a plan stays deleted after a reload', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const pictures = phone.top.locator('.u-upload img')
+  await phone.open('/pages/trading/production-plan/edit', { id: 'JH20261000', status: 3 })
+  await button(phone, '编辑').click()
+  await expect.poll(() => pictures.count()).toBe(2)
+  await button(phone, '删除').first().click()
+  await phone.page.reload()
+  await button(phone, '保存').waitFor()
+  await expect.poll(() => pictures.count()).toBe(1)
+})
+
 test('fields that the server returns as null are sent back as null', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

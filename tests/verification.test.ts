@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
-import { maskName, nextDay, parseBack, parseIdNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
+import { maskName, nextDay, parseBack, parseFront, parseIdNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, holdRequests, logIn, pause, verifyPhoneNumber, waitForMessage } from './steps'
@@ -72,8 +72,14 @@ test('a photo that is not stored or recognised shows the reason, does not count,
   await phone.page.getByRole('button', { name: '确认' }).click()
   await uploadPhoto(phone, '上传身份证反面', '长期')
   await waitForMessage(phone, "系统无法识别截止日期，如果为'长期'，请手动选填2099年")
+
+  await uploadPhoto(phone, '重新上传', '模糊')
+  await phone.top.getByText('图片模糊，请重新拍摄').waitFor()
   await button(phone, '下一步').click()
   await phone.top.getByText('还需填写：民族、证件有效截止日期').waitFor()
+  // Only the back confirms its data.
+  const tickBeside = (label: string) => phone.top.locator('.d-form-item', { hasText: label }).locator('.body > .d-icon')
+  expect([await tickBeside('姓名').count(), await tickBeside('签发机关').count()]).toEqual([0, 1])
 })
 
 test('an identity is submitted once although the response gets lost, and the settings show the state of its review', async () => {
@@ -300,6 +306,8 @@ test.each([
 
 test('a card without an end date leaves it empty, a validity lasts at least a day, and names are masked', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
+  expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
+  expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({ uniqueCode: '32050319900312051X', birthday: '' })
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })

@@ -75,4 +75,4 @@ export const bareCode = (text: string): string =>
  * A name with the dot that the server accepts between its parts: keyboards and cards use others. Identity cards print short names with a
  * blank: "李 娜".
  */
-export const bareName = (text: string): string => text.replace(/[.•．・﹒]/g, '·').replace(/^(\S)\s+/u, '$1')
+export const bareName = (text: string): string => text.replace(/[.•．・﹒]/g, '·').replace(/^(\p{Script=Han})\s+/u, '$1')

@@ -18,11 +18,13 @@ export function evaluateFormula(formula: string, values: { name: string; value: 
   return Number.isFinite(result) ? result : undefined
 }
 
-/** Formats a number with fixed decimals, from its exact binary value; ties are rounded away from zero. */
+/** Formats a number with fixed decimals, from its exact binary value; ties are rounded away from zero. Zero has no minus. */
 export function toDecimals(value: number, decimals: number): string {
   const places = Math.min(100, Math.max(0, decimals || 0))
   // Larger numbers have no fraction, and `toFixed` would return an exponent.
-  return Math.abs(value) < 1e21 ? value.toFixed(places) : `${BigInt(value)}${places ? `.${'0'.repeat(places)}` : ''}`
+  return Math.abs(value) < 1e21
+    ? value.toFixed(places).replace(/^-(?=[0.]+$)/, '')
+    : `${BigInt(value)}${places ? `.${'0'.repeat(places)}` : ''}`
 }
 
 export const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''

@@ -21,11 +21,11 @@ export interface FieldNames {
 const childrenOf = (entry: Entry | undefined, { child }: FieldNames): Entry[] | undefined =>
   Array.isArray(entry?.[child]) ? (entry[child] as Entry[]) : undefined
 
-/** The number of wheels for the longest chain of first children. */
+/** The number of wheels for the deepest branch. An empty list of children counts as a level. */
 function depthOfTree(list: readonly Entry[], names: FieldNames): number {
-  const depthOf = (entry: Entry | undefined): number => {
+  const depthOf = (entry: Entry): number => {
     const children = childrenOf(entry, names)
-    return children ? 1 + (children.length ? depthOf(children[0]) : 1) : 1
+    return children ? 1 + Math.max(1, ...children.map(depthOf)) : 1
   }
   return Math.max(1, ...list.map(depthOf))
 }

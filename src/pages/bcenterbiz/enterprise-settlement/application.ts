@@ -4,7 +4,7 @@ import type { Rule, Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
 import { platformSystemid } from '@/http/common'
 import { checkBusinessLicense, identityCodeValid, personName, test } from '@/utils/checks'
 import { spaceAddress } from '@/utils/space'
-import { bareName } from '@/utils/texts'
+import { bareCode, bareName } from '@/utils/texts'
 
 const emptyUnit = () => ({
   unitLogo: '',
@@ -51,7 +51,7 @@ export function newApplication($d: HelperObject): Application {
       action,
       ocrType: '营业执照',
       line: ({ name, regNum }) => name || regNum,
-      take: ({ name = '', regNum = '' }) => Object.assign(application.unitInfo, { unitName: name, unitLicenseNo: regNum }),
+      take: ({ name = '', regNum = '' }) => Object.assign(application.unitInfo, { unitName: name, unitLicenseNo: bareCode(regNum) }),
     }),
     card: documentPhoto({
       $d,
@@ -59,7 +59,7 @@ export function newApplication($d: HelperObject): Application {
       ocrType: '身份证',
       line: ({ name, num }) => name || num,
       take: ({ name = '', num = '' }) =>
-        Object.assign(application.legalEntity, { legalEntityName: bareName(name), legalEntityUniqueCode: num }),
+        Object.assign(application.legalEntity, { legalEntityName: bareName(name), legalEntityUniqueCode: bareCode(num) }),
     }),
   })
   return application

@@ -1,8 +1,9 @@
+import dayjs from 'dayjs'
 import type { Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
 import type { EnumPair } from '@/http/groups/others'
 import type { RecognisedText } from '@/http/groups/org'
 import { identityCodeValid, personName } from '@/utils/checks'
-import { bareName } from '@/utils/texts'
+import { bareCode, bareName } from '@/utils/texts'
 
 export const emptyForm = () => ({
   name: '',
@@ -73,8 +74,12 @@ const sexes = ['男', '女', '其他'].map((name, key) => ({ key, name }))
 const man = sexes[0]!
 const woman = sexes[1]!
 
-/** "20180612" as "2018-06-12". */
-const asDate = (digits = ''): string => digits.replace(/^(\d{4})(\d{2})/, '$1-$2-')
+/** "20180612" and "2018.06.12" as "2018-06-12"; empty if a digit is missing or there is no such day. */
+function asDate(text = ''): string {
+  const digits = text.replace(/\D/g, '')
+  const day = dayjs(digits)
+  return day.format('YYYYMMDD') === digits ? day.format('YYYY-MM-DD') : ''
+}
 
 /** An ID card's number contains birthday and sex. */
 export function parseIdNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
@@ -85,7 +90,7 @@ export function parseIdNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'
 
 export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
   name: bareName(name),
-  uniqueCode: num,
+  uniqueCode: bareCode(num),
   sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
   birthday: asDate(birth),
 })

@@ -75,6 +75,19 @@ test('a page does not open after the user has gone back', async () => {
   expect(openRoutes()).toBe('home')
 })
 
+test('a relaunch closes all pages that were left during a submit', async () => {
+  for (const path of ['/a', '/b', '/c']) {
+    tap(path)
+    await loadPages(path)
+    pages.stack.at(-1)!.beginSubmit()
+    pages.back('key')
+  }
+  void pages.relaunch('/home')
+  await loadPages('/home')
+  // The test before may have left a page that is still sliding out.
+  await expect.poll(() => pages.mounted.map(({ route }) => route)).toEqual(['home'])
+})
+
 test('the back key on the first page cancels pending navigations before it leaves the app', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
+import { preview, previewImage } from '../src/shell/media'
 import { closeDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
@@ -73,6 +74,14 @@ test('a page does not open after the user has gone back', async () => {
   pages.back('key')
   await loadPages('/b')
   expect(openRoutes()).toBe('home')
+})
+
+test('going back cancels the opening of a picture', async () => {
+  tap('/a')
+  await loadPages('/a')
+  void previewImage(['x'])
+  pages.back('key')
+  expect(preview.urls).toEqual([])
 })
 
 test('a relaunch closes all pages that were left during a submit', async () => {

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
+import { preview, previewImage } from '../src/shell/media'
 import { closeDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
@@ -73,6 +74,27 @@ test('a page does not open after the user has gone back', async () => {
   pages.back('key')
   await loadPages('/b')
   expect(openRoutes()).toBe('home')
+})
+
+test('going back cancels the opening of a picture', async () => {
+  tap('/a')
+  await loadPages('/a')
+  void previewImage(['x'])
+  pages.back('key')
+  expect(preview.urls).toEqual([])
+})
+
+test('a relaunch closes all pages that were left during a submit', async () => {
+  for (const path of ['/a', '/b', '/c']) {
+    tap(path)
+    await loadPages(path)
+    pages.stack.at(-1)!.beginSubmit()
+    pages.back('key')
+  }
+  void pages.relaunch('/home')
+  await loadPages('/home')
+  // The test before may have left a page that is still sliding out.
+  await expect.poll(() => pages.mounted.map(({ route }) => route)).toEqual(['home'])
 })
 
 test('the back key on the first page cancels pending navigations before it leaves the app', async () => {

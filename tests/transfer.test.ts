@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
+import { withFileExtension } from '../src/shell/files'
 import { download } from '../src/shell/transfer'
 import { openFrom } from '../src/utils/downloads'
 import { fetchPicture } from '../src/utils/images'
@@ -55,6 +56,10 @@ test.each([
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
   const isFetched = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
   expect([await isFetched(download({ url: '/a', name })), await isFetched(fetchPicture('/a'))]).toEqual([isFile, isPicture])
+})
+
+test('a Word file without a file extension gets one, so that a phone can open it', () => {
+  expect(withFileExtension('报名表', new Blob([], { type: 'application/msword' }))).toBe('报名表.doc')
 })
 
 test.each([

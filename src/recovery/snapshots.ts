@@ -19,7 +19,7 @@ function* piecesOf(copy: unknown): Generator<string> {
   const lists: unknown[][] = []
   const mark = newId()
   const replaceLongLists = (_: string, value: unknown) =>
-    Array.isArray(value) && value.length > 20 ? mark + (lists.push(value) - 1) : value
+    Array.isArray(value) && value.length > 20 ? [mark + (lists.push(value) - 1)] : value
   const texts = JSON.stringify(copy, replaceLongLists).split(new RegExp(`"${mark}(\\d+)"`))
   for (const [i, text] of texts.entries()) {
     if (i % 2 === 0) {
@@ -27,8 +27,8 @@ function* piecesOf(copy: unknown): Generator<string> {
       continue
     }
     const list = lists[Number(text)]!
-    for (let at = 0; at < list.length; at += 20) yield (at ? ',' : '[') + JSON.stringify(list.slice(at, at + 20)).slice(1, -1)
-    yield ']'
+    // The user may empty the list in the meantime.
+    for (let at = 0; at < list.length; at += 20) yield (at ? ',' : '') + JSON.stringify(list.slice(at, at + 20)).slice(1, -1)
   }
 }
 
@@ -56,7 +56,15 @@ export class Snapshots<Copy> {
         if (Number(run) < Date.now() - week) await db.replace(table, [owner, run], [])
       } else if (run !== this.run && !runs.has(run)) {
         const texts = [...(await db.between<string>(table, [instanceId, run], [instanceId, run, Infinity])), '']
-        runs.set(run, JSON.parse(texts.slice(0, texts.indexOf('')).join('')) as Copy)
+        const text = texts.slice(0, texts.indexOf('')).join('')
+        try {
+          // Empty if the run has just been deleted.
+          if (text) runs.set(run, JSON.parse(text) as Copy)
+        } catch (failure) {
+          // It would fail again at every start.
+          console.error('Saved input cannot be read', failure)
+          await this.drop(run)
+        }
       }
     }
     return runs

@@ -151,7 +151,17 @@ export const displayableTypes: Record<string, string> = {
   bmp: 'image/bmp',
 }
 
-const types = Object.entries({ ...displayableTypes, svg: 'image/svg+xml' })
+const officeType = 'application/vnd.openxmlformats-officedocument'
+const types = Object.entries({
+  ...displayableTypes,
+  svg: 'image/svg+xml',
+  doc: 'application/msword',
+  docx: `${officeType}.wordprocessingml.document`,
+  xls: 'application/vnd.ms-excel',
+  xlsx: `${officeType}.spreadsheetml.sheet`,
+  ppt: 'application/vnd.ms-powerpoint',
+  pptx: `${officeType}.presentationml.presentation`,
+})
 
 /** Adds a missing file extension: it decides what displays or opens the file. */
 export const withFileExtension = (name: string, file: Blob): string => {

@@ -87,7 +87,8 @@ class Pages {
     return this.navigate('relaunch', address, parameters, { force: true }, (page) => {
       const closedPages = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
-      for (const old of this.mounted) {
+      // A copy, because closing a hidden page removes it from `mounted`.
+      for (const old of this.mounted.slice()) {
         old.endSubmit()
         old.closeIfHidden()
       }

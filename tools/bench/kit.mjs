@@ -56,7 +56,7 @@ export const rows = [
     async measure(run) {
       await openKit(run, 'speed')
       await run.page.evaluate(() => window.speed('cards'))
-      return scroll(run.page, '.page-scroll, .kolt-paging-scroll, .kolt-paging *', 12_000)
+      return scroll(run.page, '.page-scroll', 12_000)
     },
   },
   {

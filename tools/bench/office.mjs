@@ -100,7 +100,7 @@ export const rows = [
       await manyAffairs(run)
       await run.top().getByRole('tab').nth(3).click()
       await run.top().getByText('暂无数据').waitFor()
-      return tapUntil(run.page, '.page:not(.covered) [role=tab]', '.page:not(.covered) .kolt-paging:not(.away) article')
+      return tapUntil(run.page, '.page:not(.covered) [role=tab]', '.page:not(.covered) .kolt-paging:not(.inactive) article')
     },
   },
   ...[50, 200].map((steps) => ({

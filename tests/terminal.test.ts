@@ -311,6 +311,26 @@ test('a receipt counts scanned and typed goods, and the next order number opens 
   expect(await screen.locator('.form-page').count()).toBe(0)
 })
 
+test('after a save, the form of 新增 stays open, and reports a code that is scanned while it reloads', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
+  const saveBatch = async () => {
+    await field(phone, '批次').fill('2026-13')
+    await button(phone, '保存').click()
+  }
+  const expectNewForm = () => expect.poll(() => readInput(phone, '批次')).toBe('')
+  await field(phone, '批次').waitFor()
+  const release = await holdRequests(phone, /dataCreateFunctionShowFormDef/)
+  await saveBatch()
+  await waitForMessage(phone, '数据保存成功')
+  await scan(crate)
+  await waitForMessage(phone, `这里没有开始扫码，${crate}没有录入`)
+  release()
+  await expectNewForm()
+  await saveBatch()
+  await expectNewForm()
+})
+
 test('goods scanned into an existing receipt do not replace its order number', async () => {
   const { phone, scan } = await openReceipt()
   await scan('6921500300100')

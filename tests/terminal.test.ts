@@ -242,6 +242,7 @@ test('a piece has its number and its box in one row, and 追加 applies as it wa
   await append.dblclick()
   expect(await append.getAttribute('aria-checked')).toBe('true')
   await scan('SN-1')
+  await field(phone, '箱号：').click()
   await scan('BX-1')
   await waitForMessage(phone, '已经是最后一个')
   await waitForMessageGone(phone, '已经是最后一个')

@@ -340,6 +340,36 @@ test('goods scanned into an existing receipt do not replace its order number', a
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
+test('goods are counted in the rows of the order number that was scanned last', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  const quote = { id: 'order-quote', srcFormName: '采购单', config: JSON.stringify({ bindElement: 'inputbox1', logicModel: 'Auto' }) }
+  await screen.route('**/quotefuncsearchlist*', (call) => call.fulfill({ json: { code: 0, data: [quote] } }))
+  const orders: Record<string, string[]> = { 'CG-1': [crate, '6921500300100'], 'CG-2': [gauge, crate] }
+  await screen.route('**/order-quote/**', (call) => {
+    const { formElements } = JSON.parse(new URLSearchParams(call.request().postData()!).get('formDataJson')!)
+    const codes = orders[formElements.find(({ un }: { un: string }) => un === 'inputbox1').sv]!
+    const selectDatas = codes.map((code) => ({ formElements: [{ un: 'inputbox2', sv: code, rv: code }] }))
+    const formDataJson = JSON.stringify({ formElements: [{ un: 'subform1', rv: { selectDatas } }] })
+    return call.fulfill({ json: { code: 0, data: { formDataJson, insertSubDatas: { subform1: [0, 1] } } } })
+  })
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  await scan('CG-1')
+  await top.locator('tbody tr', { hasText: crate }).waitFor()
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/2').waitFor()
+  await button(phone, '上一个').click()
+  await field(phone, '采购单号：').waitFor()
+  const release = await holdRequests(phone, '**/pda/**')
+  for (const code of ['CG-2', crate]) await scan(code)
+  await top.locator('tbody tr', { hasText: gauge }).waitFor()
+  release()
+  await top.getByText('收货明细 2/2').waitFor()
+  await scan(crate)
+  await button(phone, '完成').click()
+  expect(await readCounts(phone)).toEqual({ [gauge]: '', [crate]: '2' })
+})
+
 test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await openRecord(phone, 'terminal', 'receipt-edit')

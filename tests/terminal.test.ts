@@ -610,6 +610,34 @@ test('a row stays open while a code is typed into it, and the typed characters a
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
+test('goods scanned one after the other keep the locations of their rows', async () => {
+  const {
+    phone,
+    top,
+    page: screen,
+    scan,
+  } = await openTerminal('李敏', {
+    geolocation: { latitude: 31.3, longitude: 120.63 },
+    permissions: ['geolocation'],
+  })
+  // Lets the place field of the rows start with the current location.
+  await screen.route(/dataUpdateFunctionShowFormDef/, async (call) => {
+    const response = await call.fetch()
+    await call.fulfill({ response, body: (await response.text()).replace(/(defaultv\\{7}":\\{7}")无/, '$1当前位置') })
+  })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  const release = await holdRequests(phone, '**/geocode/regeo*')
+  for (const code of [crate, gauge]) await scan(code)
+  await button(phone, '完成').click()
+  release()
+  const locations = top.locator('tbody tr', { hasText: new RegExp(`${crate}|${gauge}`) }).getByText('江苏省')
+  await expect.poll(() => locations.count()).toBe(2)
+})
+
 test('a row that is edited by hand stays open until the user has finished', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()

@@ -332,10 +332,19 @@ test('after a save, the form of 新增 stays open, and reports a code that is sc
   await expectNewForm()
 })
 
-test('goods scanned into an existing receipt do not replace its order number', async () => {
-  const { phone, scan } = await openReceipt()
+test('goods scanned into an existing receipt do not replace its order number, and add no row without the right to add rows', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await screen.route('**/functions/receipt-edit/info*', async (call) => {
+    const response = await call.fetch()
+    await call.fulfill({ response, body: (await response.text()).replace('\\"NEW\\",', '') })
+  })
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
   await scan('6921500300100')
   await expect.poll(() => readInput(phone, '数量：')).toBe('13')
+  await scan(gauge)
+  await waitForMessage(phone, `${gauge}没有录入：列表中没有该数据`)
+  expect(await top.getByRole('switch', { name: '追加' }).count()).toBe(0)
   await button(phone, '完成').click()
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })

@@ -521,6 +521,21 @@ test('a scanned code closes a project after a confirmation, and the list ignores
   expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
 })
 
+test('a project code in the search field closes no project without the search key', async () => {
+  const { phone, top, page: screen } = await openTerminal('李敏')
+  await phone.open(list, listOf('project'))
+  const project = top.locator('article', { hasText: 'XM-2' })
+  await project.waitFor()
+  await top.getByRole('searchbox').fill('XM-2')
+  await project.getByRole('button', { name: '打开' }).click()
+  await top.locator('.form-page').getByText('XM-2').waitFor()
+  const listReloaded = screen.waitForResponse(/getFormDataList/)
+  await screen.goBack()
+  await (await listReloaded).finished()
+  await screen.waitForTimeout(200)
+  expect(await screen.getByRole('alertdialog').count()).toBe(0)
+})
+
 test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)

@@ -6,6 +6,7 @@ import { endApp } from './native-phone'
 import type { Phone } from './phone'
 import {
   button,
+  clickInDialog,
   confirmSheet,
   holdRequests,
   logIn,
@@ -367,16 +368,27 @@ test('goods are counted in the rows of the order number that was scanned last', 
   await top.locator('tbody tr', { hasText: crate }).waitFor()
   await button(phone, '开始扫码').click()
   await top.getByText('收货明细 1/2').waitFor()
-  await button(phone, '上一个').click()
-  await field(phone, '采购单号：').waitFor()
-  const release = await holdRequests(phone, '**/pda/**')
-  for (const code of ['CG-2', crate]) await scan(code)
-  await top.locator('tbody tr', { hasText: gauge }).waitFor()
+  const scanAfterOrder = async (order: string) => {
+    await button(phone, '上一个').click()
+    await field(phone, '采购单号：').waitFor()
+    for (const code of [order, crate]) await scan(code)
+  }
+  let release = await holdRequests(phone, '**/order-quote/**')
+  await scanAfterOrder('CG-2')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('1')
   release()
-  await top.getByText('收货明细 2/2').waitFor()
+  await screen.getByText('「收货明细」中已填写的 1 行将被替换').waitFor()
+  await clickInDialog(phone, '替换')
+  await top.locator('tbody tr', { hasText: gauge }).waitFor()
+
+  release = await holdRequests(phone, '**/pda/**')
+  await scanAfterOrder('CG-1')
+  await top.locator('tbody tr', { hasText: '6921500300100' }).waitFor()
+  release()
+  await top.getByText('收货明细 1/2').waitFor()
   await scan(crate)
   await button(phone, '完成').click()
-  expect(await readCounts(phone)).toEqual({ [gauge]: '', [crate]: '2' })
+  expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
 })
 
 test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {

@@ -662,16 +662,23 @@ test('goods scanned one after the other keep the locations of their rows', async
     await call.fulfill({ response, body: (await response.text()).replace(/(defaultv\\{7}":\\{7}")无/, '$1当前位置') })
   })
   await openRecord(phone, 'showcase', 'everything-edit')
+  let release = await holdRequests(phone, '**/geocode/regeo*')
+  const finishWhileLocating = async () => {
+    await button(phone, '完成').click()
+    release()
+    await expect.poll(() => top.locator('tbody tr').getByText('江苏省').count()).toBe(3)
+  }
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
   await top.getByText('明细表 1/2').waitFor()
   await top.getByRole('switch', { name: '追加' }).click()
-  const release = await holdRequests(phone, '**/geocode/regeo*')
   for (const code of [crate, gauge]) await scan(code)
-  await button(phone, '完成').click()
-  release()
-  const locations = top.locator('tbody tr', { hasText: new RegExp(`${crate}|${gauge}`) }).getByText('江苏省')
-  await expect.poll(() => locations.count()).toBe(2)
+  await finishWhileLocating()
+
+  release = await holdRequests(phone, '**/geocode/regeo*')
+  await button(phone, '开始扫码').click()
+  await button(phone, '定位').click()
+  await finishWhileLocating()
 })
 
 test('a row that is edited by hand stays open until the user has finished', async () => {

@@ -290,11 +290,9 @@ test('a name in the search field of the address book filters nothing without the
   await top.getByPlaceholder('搜索联系人').fill('冯雅琴')
   await top.getByText('重点客户').click()
   await contacts.first().waitFor()
-  const listReloaded = page.waitForResponse('**/mail/address/book/page*')
+  const reload = page.waitForRequest('**/mail/address/book/page*')
   await page.goBack()
-  await (await listReloaded).finished()
-  await page.waitForTimeout(200)
-  expect(await contacts.count()).toBeGreaterThan(1)
+  expect(decodeURIComponent((await reload).url())).not.toContain('冯雅琴')
 })
 
 test('a reply begins above the quoted mail, is sent from the address that received it, and keeps its recipient when others are added', async () => {

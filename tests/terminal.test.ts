@@ -541,11 +541,10 @@ test('a project code in the search field closes no project without the search ke
   await top.getByRole('searchbox').fill('XM-2')
   await project.getByRole('button', { name: '打开' }).click()
   await top.locator('.form-page').getByText('XM-2').waitFor()
-  const listReloaded = screen.waitForResponse(/getFormDataList/)
+  const reload = screen.waitForRequest(/getFormDataList/)
   await screen.goBack()
-  await (await listReloaded).finished()
-  await screen.waitForTimeout(200)
-  expect(await screen.getByRole('alertdialog').count()).toBe(0)
+  // With the code, the list would find only this project, and ask whether to close it.
+  expect((await reload).url()).not.toContain('XM-2')
 })
 
 test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {

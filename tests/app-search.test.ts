@@ -48,6 +48,7 @@ test('a menu among two thousand is found and opens, and a search without results
   await top.getByRole('heading', { name: '客户拜访' }).waitFor()
   await phone.page.goBack()
   await search('没有的')
+  await top.getByPlaceholder('请输入搜索内容').fill('客户拜访')
   await top.getByText('暂无检索到与“没有的”相关的信息').waitFor()
 })
 

@@ -281,6 +281,20 @@ test('a mail that failed to send keeps everything, and selected contacts stay se
   await phone.top.getByText('已发送(11)').waitFor()
 })
 
+test('a name in the search field of the address book filters nothing without the search key', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/mail/account/index')
+  const contacts = top.locator('.person-row')
+  await contacts.nth(1).waitFor()
+  await top.getByPlaceholder('搜索联系人').fill('冯雅琴')
+  await top.getByText('重点客户').click()
+  await contacts.first().waitFor()
+  const reload = page.waitForRequest('**/mail/address/book/page*')
+  await page.goBack()
+  expect(decodeURIComponent((await reload).url())).not.toContain('冯雅琴')
+})
+
 test('a reply begins above the quoted mail, is sent from the address that received it, and keeps its recipient when others are added', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')

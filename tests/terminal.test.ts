@@ -6,6 +6,7 @@ import { endApp } from './native-phone'
 import type { Phone } from './phone'
 import {
   button,
+  clickInDialog,
   confirmSheet,
   holdRequests,
   logIn,
@@ -242,6 +243,7 @@ test('a piece has its number and its box in one row, and 追加 applies as it wa
   await append.dblclick()
   expect(await append.getAttribute('aria-checked')).toBe('true')
   await scan('SN-1')
+  await field(phone, '箱号：').click()
   await scan('BX-1')
   await waitForMessage(phone, '已经是最后一个')
   await waitForMessageGone(phone, '已经是最后一个')
@@ -311,12 +313,82 @@ test('a receipt counts scanned and typed goods, and the next order number opens 
   expect(await screen.locator('.form-page').count()).toBe(0)
 })
 
-test('goods scanned into an existing receipt do not replace its order number', async () => {
-  const { phone, scan } = await openReceipt()
+test('after a save, the form of 新增 stays open, and reports a code that is scanned while it reloads', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
+  const saveBatch = async () => {
+    await field(phone, '批次').fill('2026-13')
+    await button(phone, '保存').click()
+  }
+  const expectNewForm = () => expect.poll(() => readInput(phone, '批次')).toBe('')
+  await field(phone, '批次').waitFor()
+  const release = await holdRequests(phone, /dataCreateFunctionShowFormDef/)
+  await saveBatch()
+  await waitForMessage(phone, '数据保存成功')
+  await scan(crate)
+  await waitForMessage(phone, `这里没有开始扫码，${crate}没有录入`)
+  release()
+  await expectNewForm()
+  await saveBatch()
+  await expectNewForm()
+})
+
+test('goods scanned into an existing receipt do not replace its order number, and add no row without the right to add rows', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await screen.route('**/functions/receipt-edit/info*', async (call) => {
+    const response = await call.fetch()
+    await call.fulfill({ response, body: (await response.text()).replace('\\"NEW\\",', '') })
+  })
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
   await scan('6921500300100')
   await expect.poll(() => readInput(phone, '数量：')).toBe('13')
+  await scan(gauge)
+  await waitForMessage(phone, `${gauge}没有录入：列表中没有该数据`)
+  expect(await top.getByRole('switch', { name: '追加' }).count()).toBe(0)
   await button(phone, '完成').click()
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
+})
+
+test('goods are counted in the rows of the order number that was scanned last', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  const quote = { id: 'order-quote', srcFormName: '采购单', config: JSON.stringify({ bindElement: 'inputbox1', logicModel: 'Auto' }) }
+  await screen.route('**/quotefuncsearchlist*', (call) => call.fulfill({ json: { code: 0, data: [quote] } }))
+  const orders: Record<string, string[]> = { 'CG-1': [crate, '6921500300100'], 'CG-2': [gauge, crate] }
+  await screen.route('**/order-quote/**', (call) => {
+    const { formElements } = JSON.parse(new URLSearchParams(call.request().postData()!).get('formDataJson')!)
+    const codes = orders[formElements.find(({ un }: { un: string }) => un === 'inputbox1').sv]!
+    const selectDatas = codes.map((code) => ({ formElements: [{ un: 'inputbox2', sv: code, rv: code }] }))
+    const formDataJson = JSON.stringify({ formElements: [{ un: 'subform1', rv: { selectDatas } }] })
+    return call.fulfill({ json: { code: 0, data: { formDataJson, insertSubDatas: { subform1: [0, 1] } } } })
+  })
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  await scan('CG-1')
+  await top.locator('tbody tr', { hasText: crate }).waitFor()
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/2').waitFor()
+  const scanAfterOrder = async (order: string) => {
+    await button(phone, '上一个').click()
+    await field(phone, '采购单号：').waitFor()
+    for (const code of [order, crate]) await scan(code)
+  }
+  let release = await holdRequests(phone, '**/order-quote/**')
+  await scanAfterOrder('CG-2')
+  await expect.poll(() => readInput(phone, '数量：')).toBe('1')
+  release()
+  await screen.getByText('「收货明细」中已填写的 1 行将被替换').waitFor()
+  await clickInDialog(phone, '替换')
+  await top.locator('tbody tr', { hasText: gauge }).waitFor()
+
+  release = await holdRequests(phone, '**/pda/**')
+  await scanAfterOrder('CG-1')
+  await top.locator('tbody tr', { hasText: '6921500300100' }).waitFor()
+  release()
+  await top.getByText('收货明细 1/2').waitFor()
+  await scan(crate)
+  await button(phone, '完成').click()
+  expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
 })
 
 test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {
@@ -461,6 +533,20 @@ test('a scanned code closes a project after a confirmation, and the list ignores
   expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
 })
 
+test('a project code in the search field closes no project without the search key', async () => {
+  const { phone, top, page: screen } = await openTerminal('李敏')
+  await phone.open(list, listOf('project'))
+  const project = top.locator('article', { hasText: 'XM-2' })
+  await project.waitFor()
+  await top.getByRole('searchbox').fill('XM-2')
+  await project.getByRole('button', { name: '打开' }).click()
+  await top.locator('.form-page').getByText('XM-2').waitFor()
+  const reload = screen.waitForRequest(/getFormDataList/)
+  await screen.goBack()
+  // With the code, the list would find only this project, and ask whether to close it.
+  expect((await reload).url()).not.toContain('XM-2')
+})
+
 test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)
@@ -557,6 +643,41 @@ test('a row stays open while a code is typed into it, and the typed characters a
   await screen.keyboard.press('Enter')
   await button(phone, '完成').click()
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
+})
+
+test('goods scanned one after the other keep the locations of their rows', async () => {
+  const {
+    phone,
+    top,
+    page: screen,
+    scan,
+  } = await openTerminal('李敏', {
+    geolocation: { latitude: 31.3, longitude: 120.63 },
+    permissions: ['geolocation'],
+  })
+  // Lets the place field of the rows start with the current location.
+  await screen.route(/dataUpdateFunctionShowFormDef/, async (call) => {
+    const response = await call.fetch()
+    await call.fulfill({ response, body: (await response.text()).replace(/(defaultv\\{7}":\\{7}")无/, '$1当前位置') })
+  })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  let release = await holdRequests(phone, '**/geocode/regeo*')
+  const finishWhileLocating = async () => {
+    await button(phone, '完成').click()
+    release()
+    await expect.poll(() => top.locator('tbody tr').getByText('江苏省').count()).toBe(3)
+  }
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  for (const code of [crate, gauge]) await scan(code)
+  await finishWhileLocating()
+
+  release = await holdRequests(phone, '**/geocode/regeo*')
+  await button(phone, '开始扫码').click()
+  await button(phone, '定位').click()
+  await finishWhileLocating()
 })
 
 test('a row that is edited by hand stays open until the user has finished', async () => {

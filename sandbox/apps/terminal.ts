@@ -34,7 +34,7 @@ const scanner = (fields: ScannedField[], des = '') =>
 
 const functions = {
   ...readFunctions,
-  create: { kind: 'Create', name: '新增' },
+  create: { kind: 'Create', name: '新增', page: { pageSaveType: 'REFRESH' } },
   edit: { kind: 'Update', name: '编辑' },
   ...deleteFunctions,
 } as const

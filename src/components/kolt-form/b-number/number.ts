@@ -38,6 +38,12 @@ export function formatNumber(typed: string, decimalPlaces: number, mode = '', dr
   return `${sign}${digits.slice(0, -decimalPlaces)}${end && '.'}${end}`
 }
 
+/** Formats an entered number as its field requires. */
+export function formatInput(typed: string, { data_rule: places, range_rounding: mode, trailing_zeros: zeros }: ElementConfig): string {
+  const decimals = parseInt(places, 10)
+  return Number.isNaN(decimals) ? typed : formatNumber(typed, decimals, mode, zeros === '移除')
+}
+
 const changeAndBlur: FieldRule['trigger'] = ['change', 'blur']
 
 export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[] {

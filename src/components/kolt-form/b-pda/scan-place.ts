@@ -14,7 +14,7 @@ export class ScanPlace {
   private subformRowIndex = 0
   /** How the current field was reached: existing input is overwritten only if the user has selected the field. */
   private came: 'chosen' | 'moved' | 'stayed' = 'chosen'
-  /** The key of the row that was added last, until the user selects a field. */
+  /** The key of the row that was added last, until the user selects its first scan field. */
   private added?: string
 
   constructor(
@@ -122,9 +122,11 @@ export class ScanPlace {
     if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
     return true
   }
-  /** The user has selected this field. */
+  /** The user has selected this field. Only at the first one of a row, the next code may start a new row. */
   choose(index: number): void {
-    if (index === this.curIndex4ScanFieldList) Object.assign(this, { came: 'chosen', added: undefined })
+    if (index !== this.curIndex4ScanFieldList) return
+    this.came = 'chosen'
+    if (this.scanFieldList[index - 1]?.subform !== this.scanObj?.subform) this.added = undefined
   }
   /** Goes to the next field after a code, but stays at the last one. */
   async moveOn(): Promise<void> {

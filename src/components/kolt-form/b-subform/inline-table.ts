@@ -82,6 +82,14 @@ export class InlineTable {
     this.table.openRow = undefined
     this.param = undefined
   }
+  /** Closes the open row without saving it if a response has removed it. */
+  closeRemovedRow(): void {
+    if (!this.param || this.openAt >= 0) return
+    this.table.openRow = undefined
+    this.param = undefined
+    this.openCount++
+    this.onOpened?.()
+  }
   defaultValues(): FieldValue[] {
     return valuesOf(this.table.rows.make() ?? {})
   }

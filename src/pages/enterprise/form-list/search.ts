@@ -24,6 +24,8 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
 
   const search = reactive({
     text: '',
+    /** The text of the last search: `text` may have changed since. */
+    searchedText: '',
     filter: '',
     order: null as { un: string; asc: boolean }[] | null,
     conditions: advancedSearch(),
@@ -40,13 +42,13 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     /** The text is a code, and is searched only in the field for codes. */
     get isCodeSearch(): boolean {
-      return Boolean(search.text.trim() && menu.scannedField && search.scanFunction && search.scanFunction.actionName !== 'New')
+      return Boolean(search.searchedText && menu.scannedField && search.scanFunction && search.scanFunction.actionName !== 'New')
     },
     get query(): object {
-      const words = search.text.trim()
+      const { searchedText } = search
       const conditions = search.isCodeSearch
-        ? { searchConditions: toSearchParameter({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
-        : { searchConditions: search.conditions.text, context: searchWords(words) }
+        ? { searchConditions: toSearchParameter({ [menu.scannedField]: [condition('等于', searchedText, 'STRING')] }) }
+        : { searchConditions: search.conditions.text, context: searchWords(searchedText) }
       const sortFiled = JSON.stringify(search.order)
       return { ...conditions, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }
     },
@@ -58,7 +60,8 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     run(): void {
       cancelDelayedSearch()
-      search.isFiltered = Boolean(search.text.trim() || search.conditions.text || search.filter)
+      search.searchedText = search.text.trim()
+      search.isFiltered = Boolean(search.searchedText || search.conditions.text || search.filter)
       find()
     },
     /** Creates a record if that is what a scanned code does; `false`: the text is to be searched for. */
@@ -67,7 +70,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       if (!code || search.scanFunction?.actionName !== 'New') return false
       cancelDelayedSearch()
       create({ extElements: [{ un: menu.scannedField, sv: code, rv: code, forPda: true }] })
-      search.text = ''
+      search.text = search.searchedText = ''
       return true
     },
     scan(code: string): void {
@@ -108,7 +111,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     /** Another tab has other fields. The filter stays: its fields have the same names. */
     restart(): void {
       cancelDelayedSearch()
-      Object.assign(search, { text: '', order: null, conditions: advancedSearch(), isFiltered: Boolean(search.filter) })
+      Object.assign(search, { text: '', searchedText: '', order: null, conditions: advancedSearch(), isFiltered: Boolean(search.filter) })
       search.isFormOpen = search.isRequired
     },
   })

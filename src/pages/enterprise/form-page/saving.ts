@@ -46,7 +46,8 @@ export const saveRecordMixin = defineComponent({
   methods: {
     /** A code scanned after a tap on 保存 belongs to the next record. */
     handleScannedCode(code: string) {
-      const isNext = this.saving || this.isClosing
+      // A page that reloads after its save stays open, so the list would not take the code.
+      const isNext = (this.saving && !this.isFetching) || this.isClosing
       if (isNext && !this.nextCode) {
         this.nextCode = code
         if (this.isClosing) this.$page.opener.emit('scanned', code)
@@ -215,6 +216,7 @@ export const saveRecordMixin = defineComponent({
       if (!this.$page.opener.hasListener) bus.emit('recordsChanged')
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
+      if (next && this.nextCode) this.$page.opener.emit('scanned', this.nextCode)
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {
         // The page of the next step doesn't report this save.
         if (!next.query) showToast({ title: '数据保存成功', type: 'success' })
@@ -227,13 +229,13 @@ export const saveRecordMixin = defineComponent({
       }
       const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
       if (msg) toast(msg)
-      else if (router.pageSaveType === 'REFRESH') {
+      else if (router.pageSaveType === 'REFRESH' && !this.params.extElements && !this.nextCode) {
         toast('数据保存成功')
         // Without its new version it could not be saved again.
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
       } else {
+        // Even with "REFRESH" after a scan: the list creates the record for the next code.
         this.isClosing = true
-        if (this.nextCode) this.$page.opener.emit('scanned', this.nextCode)
         showToast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
       }
       return true

@@ -309,6 +309,13 @@ test('cards below a field fill the form when they are ticked, and always show wh
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
   expect(await single.getByText('请选择').count()).toBe(0)
 
+  // A restored form shows the cards for its colour, and keeps the selection.
+  const cardsRequested = phone.page.waitForRequest((request) => /manualQuote.*红色/.test(decodeURIComponent(request.postData() ?? '')))
+  await phone.page.reload()
+  await phone.page.getByText('关闭').click()
+  await cardsRequested
+  await expect.poll(() => card('压力表').isChecked()).toBe(true)
+
   // More cards load while the user swipes, and the current one stays in front.
   const seenNames = new Set<string>()
   for (let turn = 0; turn < 12; turn++) {

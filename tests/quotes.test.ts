@@ -316,13 +316,15 @@ test('cards below a field fill the form when they are ticked, and always show wh
   await cardsRequested
   await expect.poll(() => card('压力表').isChecked()).toBe(true)
 
-  // More cards load while the user swipes, and the current one stays in front.
+  // A tap beside the front card turns to the next one. More cards load while the user swipes, and the current one stays in front.
   const seenNames = new Set<string>()
   for (let turn = 0; turn < 12; turn++) {
     const name = (await single.getByRole('checkbox').textContent())!
     expect(seenNames).not.toContain(name)
     seenNames.add(name)
-    await single.getByRole('group').press('ArrowRight')
+    const carousel = single.getByRole('group')
+    if (turn) await carousel.press('ArrowRight')
+    else await carousel.click({ position: { x: 300, y: 60 } })
     await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
   }
 })

@@ -327,6 +327,12 @@ test('cards below a field fill the form when they are ticked, and always show wh
     else await carousel.click({ position: { x: 300, y: 60 } })
     await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
   }
+
+  // After a failed search, the retry begins with the first card.
+  await phone.control('fault', { path: '/excuter', command: 'manualQuote', code: 500, msg: '正在盘点' })
+  await single.getByLabel('搜索', { exact: true }).fill('周转箱')
+  await single.getByRole('button', { name: '重新加载' }).click()
+  await single.getByRole('checkbox', { name: '周转箱' }).waitFor()
 })
 
 test('selecting a place keeps the cards, and stars count as a number', async () => {

@@ -129,7 +129,10 @@ export function pagedList<Row extends object>(
     } catch (failure) {
       if (!isNewest()) return false
       list.failure = errorText(failure)
-      if (list.outdated) Object.assign(list, emptyState())
+      if (list.outdated) {
+        Object.assign(list, emptyState())
+        list.scrollResets++
+      }
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
     }

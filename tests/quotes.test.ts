@@ -5,6 +5,7 @@ import { chosenEntries, toSourceRow } from '../src/components/quote/entries'
 import { columnsByKey, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
+import { readSavedInput } from './native-phone'
 import { openPhone } from './phone'
 import { button, holdRequests, openRecord, waitForMessage, waitForMessageGone, typeNumber } from './steps'
 
@@ -310,6 +311,7 @@ test('cards below a field fill the form when they are ticked, and always show wh
   expect(await single.getByText('请选择').count()).toBe(0)
 
   // A restored form shows the cards for its colour, and keeps the selection.
+  await expect.poll(() => readSavedInput(phone)).toContain('红色')
   const cardsRequested = phone.page.waitForRequest((request) => /manualQuote.*红色/.test(decodeURIComponent(request.postData() ?? '')))
   await phone.page.reload()
   await phone.page.getByText('关闭').click()

@@ -5,6 +5,7 @@ import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components
 import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { cityAt, getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, openModelAndWait, holdRequests, openRecord, pause, waitForMessage } from './steps'
 
@@ -257,6 +258,9 @@ test('the map above a form plans routes to its rows, and the selected route is s
   const routeButtons = phone.top.locator('.routes').getByRole('button')
   await routeButtons.nth(1).click()
   const destination = await phone.top.locator('.toggle > span').innerText()
+  await expect.poll(() => readSavedInput(phone)).toContain(destination)
+  await phone.page.reload()
+  await expect.poll(() => routeButtons.nth(1).getAttribute('aria-pressed')).toBe('true')
   await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').first().waitFor()
   await openShowcaseForm(phone, 'delivery-show', id)

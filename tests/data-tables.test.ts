@@ -26,13 +26,16 @@ test('a total adds up nested numbers, omits empty decimals and has the unit', ()
   expect(columnTotal([{ month: '1月' }, { month: '2月' }], { key: 'month', total: true, fixedLen: 2 })).toBe('')
 })
 
-test('selected rows stay selected on other pages, and 全选本页 selects the current page', async () => {
+test('selected rows stay selected on other pages, which begin with their first row, and 全选本页 selects the current page', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const waitForTickedCount = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
   await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).click()
   await waitForTickedCount(1)
+  const scroller = phone.top.locator('.table-scroll').first()
+  await scroller.evaluate((element) => element.scrollTo(100, element.scrollHeight))
   await phone.top.getByRole('button', { name: '下一页' }).first().click()
+  await expect.poll(() => scroller.evaluate(({ scrollLeft, scrollTop }) => [scrollLeft, scrollTop])).toEqual([100, 0])
   await all.click()
   await waitForTickedCount(31)
   await phone.top.getByRole('checkbox', { name: '选择第 31 行' }).click()

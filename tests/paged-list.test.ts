@@ -63,13 +63,22 @@ test('reloading the first pages of a long list keeps the rows after them', async
   expect(shownIds()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
 })
 
-test('the next page skips no row after rows were removed', async () => {
+test('the next page skips no row after rows were removed, even if the reload fails at first', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
   let serverRows = rows(1, 100)
-  const list = pagedList<Row>(async ({ num, size }) => ({ rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }))
+  let isReloadLost = false
+  const list = pagedList<Row>(async ({ num, size }) => {
+    if (num === 1 && isReloadLost) throw new Error()
+    return { rows: serverRows.slice((num - 1) * size, num * size), total: serverRows.length }
+  })
   await list.restart()
   await list.more()
   serverRows = serverRows.filter(({ id }) => id % 10)
   list.remove([10])
+  isReloadLost = true
+  await list.more()
+  expect(list.state).toBe('failed')
+  isReloadLost = false
   await list.more()
   expect(list.rows).toEqual(serverRows.slice(0, 60))
   while (list.hasNext) await list.more()

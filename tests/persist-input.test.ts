@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { crash, endApp, readSavedInput, openNativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, selectOption, confirmSheet, holdRequests, offerHours, waitForUpload, waitForMessage, sheet } from './steps'
+import { button, selectOption, confirmSheet, holdRequests, offerHours, pause, waitForUpload, waitForMessage, sheet } from './steps'
 
 async function endAndResume(phone: Phone) {
   await endApp(phone)
@@ -150,6 +150,18 @@ test('a restored bill leads to its task once it is submitted', async () => {
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
   await phone.top.getByText('历史记录').waitFor()
   await phone.top.getByText('已完成').first().waitFor()
+})
+
+test('a restored task shows the open step, not the one that was tapped in the list', async () => {
+  const { phone } = await openNativePhone()
+  await phone.open('/pages/rescue/list/index', { id: repairer })
+  await phone.top.locator('.rescue-item', { hasText: '开始维修' }).first().getByText('取消订单').click()
+  await button(phone, '取消').click()
+  await pause(phone)
+  await button(phone, '开始维修').click()
+  await addPhoto(phone, '选择照片/拍照')
+  await endAndResume(phone)
+  await phone.top.locator('.u-upload img').first().waitFor()
 })
 
 test('a restored step reports that its task was cancelled, and can be left without a confirmation', async () => {

@@ -5,6 +5,7 @@ import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components
 import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { cityAt, getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
+import { readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, openModelAndWait, holdRequests, openRecord, pause, waitForMessage } from './steps'
 
@@ -192,6 +193,26 @@ test('a location-only field retries after a tap on 定位失败, and its marker 
   await phone.top.getByText('必填项不能为空').first().waitFor()
 })
 
+test.each([
+  ['the map above a form', 'delivery', '.mini-map'],
+  ['a field', 'meeting', '.b-map-pickup >> nth=1'],
+])('%s that the user may not edit retries a failed location after a tap on 定位', async (_, form, place) => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(new RegExp(`${form}-create/info`), async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace(/(editable[\\":]+)(map_pickup\d,?)+/, '$1') })
+  })
+  await openShowcaseForm(phone, `${form}-create`)
+  await phone.page.getByRole('button', { name: '取消', exact: true }).click()
+  await phone.page.context().grantPermissions(inSuzhou.permissions)
+  await phone.page.context().setGeolocation(inSuzhou.geolocation)
+  await pause(phone)
+  const locateButton = phone.top.locator(place).getByRole('button', { name: '定位', exact: true })
+  await locateButton.click()
+  await phone.top.locator(place).getByText('苏州市').first().waitFor()
+  await expect.poll(() => locateButton.count()).toBe(0)
+})
+
 test('a place set by the form cannot be cleared, and a form of places only is aligned like any other', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'meeting-create')
@@ -237,6 +258,9 @@ test('the map above a form plans routes to its rows, and the selected route is s
   const routeButtons = phone.top.locator('.routes').getByRole('button')
   await routeButtons.nth(1).click()
   const destination = await phone.top.locator('.toggle > span').innerText()
+  await expect.poll(() => readSavedInput(phone)).toContain(destination)
+  await phone.page.reload()
+  await expect.poll(() => routeButtons.nth(1).getAttribute('aria-pressed')).toBe('true')
   await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').first().waitFor()
   await openShowcaseForm(phone, 'delivery-show', id)

@@ -5,6 +5,7 @@ import { chosenEntries, toSourceRow } from '../src/components/quote/entries'
 import { columnsByKey, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
+import { readSavedInput } from './native-phone'
 import { openPhone } from './phone'
 import { button, holdRequests, openRecord, waitForMessage, waitForMessageGone, typeNumber } from './steps'
 
@@ -309,15 +310,31 @@ test('cards below a field fill the form when they are ticked, and always show wh
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
   expect(await single.getByText('请选择').count()).toBe(0)
 
-  // More cards load while the user swipes, and the current one stays in front.
+  // A restored form shows the cards for its colour, and keeps the selection.
+  await expect.poll(() => readSavedInput(phone)).toContain('红色')
+  const cardsRequested = phone.page.waitForRequest((request) => /manualQuote.*红色/.test(decodeURIComponent(request.postData() ?? '')))
+  await phone.page.reload()
+  await phone.page.getByText('关闭').click()
+  await cardsRequested
+  await expect.poll(() => card('压力表').isChecked()).toBe(true)
+
+  // A tap beside the front card turns to the next one. More cards load while the user swipes, and the current one stays in front.
   const seenNames = new Set<string>()
   for (let turn = 0; turn < 12; turn++) {
     const name = (await single.getByRole('checkbox').textContent())!
     expect(seenNames).not.toContain(name)
     seenNames.add(name)
-    await single.getByRole('group').press('ArrowRight')
+    const carousel = single.getByRole('group')
+    if (turn) await carousel.press('ArrowRight')
+    else await carousel.click({ position: { x: 300, y: 60 } })
     await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
   }
+
+  // After a failed search, the retry begins with the first card.
+  await phone.control('fault', { path: '/excuter', command: 'manualQuote', code: 500, msg: '正在盘点' })
+  await single.getByLabel('搜索', { exact: true }).fill('周转箱')
+  await single.getByRole('button', { name: '重新加载' }).click()
+  await single.getByRole('checkbox', { name: '周转箱' }).waitFor()
 })
 
 test('selecting a place keeps the cards, and stars count as a number', async () => {

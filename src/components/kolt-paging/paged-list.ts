@@ -103,9 +103,12 @@ export function pagedList<Row extends object>(
       const rows = await loadRemaining(response.rows ?? [], request, total)
       if (!isNewest()) return false
       // If rows were removed on the server, others have moved up, past the requested page.
-      const hasSkippedRows = num > 1 && Number(total) < lastTotal
+      if (num > 1 && Number(total) < lastTotal) {
+        // Restored if the reload fails, so that the user can retry.
+        list.state = 'failed'
+        return loadPages(1, num)
+      }
       lastTotal = total ?? 0
-      if (hasSkippedRows) return loadPages(1, num)
       const isPartialReload = !list.outdated && pages > 1 && pages < list.num && rows.length === request.size
       const added = num > 1 ? filterUnlisted(rows, list.rows, key) : rows
       if (num > 1) list.rows.push(...added)
@@ -126,7 +129,10 @@ export function pagedList<Row extends object>(
     } catch (failure) {
       if (!isNewest()) return false
       list.failure = errorText(failure)
-      if (list.outdated) Object.assign(list, emptyState())
+      if (list.outdated) {
+        Object.assign(list, emptyState())
+        list.scrollResets++
+      }
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
     }

@@ -71,7 +71,9 @@ export function toTile(row: SourceRow, { keyMap }: QuoteTileConfig, columns: Col
       ...(column && { elementName: column.elementName, elementConfig: parseJson<ElementConfig>(column.elementConfigJson, {}) }),
     }
   }
-  const [picture] = String(values[keyOf(references(1)[0])]?.sv ?? '').split(',')
+  const picture = String(values[keyOf(references(1)[0])]?.sv ?? '')
+    .split(',')
+    .find(Boolean)
   return {
     uniId,
     row,

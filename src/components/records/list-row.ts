@@ -65,7 +65,9 @@ function toTile(config: TileConfig, cellOf: (name: string) => ListCell | undefin
   const text = (part: string) => names(part).map((name) => cellOf(name)?.text)[0] ?? ''
   const tags = Object.keys(config).filter((part) => !['1', '2', '3', '4', '5'].includes(part))
   return {
-    picture: asText(values.get(names('1')[0] ?? '')?.sv).split(',')[0] || undefined,
+    picture: asText(values.get(names('1')[0] ?? '')?.sv)
+      .split(',')
+      .find(Boolean),
     title: text('2'),
     tip: text('3'),
     line: text('4'),

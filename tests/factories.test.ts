@@ -224,6 +224,18 @@ test('withdrawing or dispatching a demand names it in the confirmation and remov
   await newest.getByText(last).waitFor()
 })
 
+test('a demand shows the quotation, although the app was restarted before the submit', async () => {
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
+  const { page, top } = phone
+  await openModel(phone, '加工企业')
+  await button(phone, '报价').first().click()
+  await top.getByPlaceholder('请输入单价').fill('12.5')
+  await page.reload()
+  await expect.poll(() => top.getByPlaceholder('请输入单价').inputValue()).toBe('12.5')
+  await button(phone, '报价').click()
+  await top.locator('.requirement-item').getByText('报价：').waitFor()
+})
+
 test('new demands wait above the list while a factory quotes, so that no row moves under the finger', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone

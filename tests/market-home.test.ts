@@ -212,6 +212,24 @@ test('content that failed to load appears after a reload', async () => {
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })
 
+test('categories that failed to load after the offers appear when the user returns to the market', async () => {
+  const phone = await openPhone({ as: '李敏', path: market })
+  const { page, top } = phone
+  await top.getByText('工业物资').waitFor()
+  const categories = '**/market/index/category*'
+  await page.route(categories, (call) => call.abort())
+  const release = await holdRequests(phone, categories)
+  await phone.restart()
+  const offer = top.getByText('量具上门校准')
+  await offer.waitFor()
+  release()
+  await offer.click()
+  await button(phone, '立即购买').waitFor()
+  await page.unroute(categories)
+  await page.goBack()
+  await top.getByText('工业物资').waitFor()
+})
+
 test('an expert is asked about a requirement once, even if the response is lost', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   const { top } = phone

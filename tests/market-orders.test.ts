@@ -119,6 +119,19 @@ test('a stage with new results is neither settled nor refused because of the old
   await top.getByText('您对本次的服务质量评价如何？').waitFor()
 })
 
+test('an order shows that a settlement was refused, although the app was restarted before the submit', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
+  const { page, top } = phone
+  await top.getByText('设备联网与数据采集').first().click()
+  await button(phone, '拒绝结算').click()
+  await top.getByRole('textbox').fill('缺少凭证')
+  await page.reload()
+  await expect.poll(() => top.getByRole('textbox').inputValue()).toBe('缺少凭证')
+  await button(phone, '拒绝结算').click()
+  await top.getByText('订单明细').waitFor()
+  await expect.poll(() => button(phone, '确认结算').count()).toBe(0)
+})
+
 test('a repeated evaluation starts from the previous one and replaces it only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
   const { page, top } = phone

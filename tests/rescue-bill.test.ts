@@ -121,6 +121,21 @@ test('a task is completed with the displayed bill despite late prices and a lost
   await top.getByText(/^已收款\s*¥260$/).waitFor()
 })
 
+test('a task is shown as completed, although the app was restarted before its bill was submitted', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'ARRAVIED' })
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await phone.open('/pages/rescue/index/index', { id })
+  await button(phone, '完成').click()
+  await addPhoto(phone)
+  await waitForUpload(phone)
+  await phone.page.reload()
+  await waitForUpload(phone)
+  await button(phone, '完成').click()
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await phone.top.getByText('已完成', { exact: true }).first().waitFor()
+})
+
 test('a bill waits for its photos, and cannot be submitted while its task is cancelled', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

@@ -256,11 +256,11 @@ test('two colleagues edit one plan: conflicts need a confirmation, and other cha
 })
 
 test.each([
-  ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '保存', '/outsource/feedback/add/information'],
-  ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '申请交货', '/outsource/delivery/apply'],
+  ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '本次完成数量不能大于剩余完成数量', '保存', '/outsource/feedback/add/information'],
+  ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '数量不能大于剩余交货数量', '申请交货', '/outsource/delivery/apply'],
 ])(
   "%s: quantities added by a colleague are shown before the submit, but the user's own submit with a lost response is not taken for one",
-  async (step, warning, send, path) => {
+  async (step, warning, tooMany, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone
     const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
@@ -270,11 +270,13 @@ test.each([
       await button(it, '下一条').waitFor()
       await it.top.getByText(remaining, { exact: true }).waitFor()
     }
-    const saveRow = async (it: Phone) => {
+    const saveRow = async (it: Phone, quantity: string) => {
+      if (step === '交货') await it.top.getByPlaceholder('请输入本次交货数量').fill(quantity)
+      else await typeKeys(it, '本次完成数量', quantity)
       await button(it, '保存').click()
       await button(it, '下一条').waitFor({ state: 'detached' })
     }
-    const fillIn = async (it: Phone) => {
+    const fillIn = async (it: Phone, quantity: string) => {
       await openModelAndWait(it, '加工企业')
       await it.open('/pages/trading/order/index')
       await it.top.locator('.list-item').first().waitFor()
@@ -283,18 +285,18 @@ test.each([
       await button(it, step).click()
       if (step === '交货') for (let field = 0; field < 2; field++) await selectOption(it, '请选择')
       await openRow(it, '240')
-      if (step === '交货') await it.top.getByPlaceholder('请输入本次交货数量').fill('20')
-      else await typeKeys(it, '本次完成数量', '20')
-      await saveRow(it)
+      await saveRow(it, quantity)
     }
-    await Promise.all([phone, colleague].map(fillIn))
+    await Promise.all([fillIn(phone, '240'), fillIn(colleague, '20')])
     await button(colleague, send).click()
     await colleague.top.getByText('委外进度').waitFor()
 
     await button(phone, send).click()
     await waitForMessage(phone, warning)
+    await button(phone, send).click()
+    await waitForMessage(phone, tooMany)
     await openRow(phone, '220')
-    await saveRow(phone)
+    await saveRow(phone, '20')
 
     let isOffline = false
     page.on('request', (call) => (isOffline ||= call.url().includes(path)))

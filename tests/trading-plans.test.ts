@@ -60,7 +60,7 @@ test('a plan with technologies and materials is created once despite a lost resp
   await top.getByRole('heading', { name: '物料明细' }).waitFor()
   await button(phone, '删除').click()
   await button(phone, '保存').click()
-  await top.getByText('请输物料明细清单').waitFor()
+  await top.getByText('请输入物料明细清单').waitFor()
   await page.goBack()
   await clickInDialog(phone, '离开')
   await type('产品规格', 'φ85')

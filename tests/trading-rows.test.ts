@@ -4,7 +4,7 @@ import { technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 import { toPlanForm, planRules, toRequestBody, fieldGroups } from '@/pages/trading/production-plan/plan'
-import { quantityRules } from '@/pages/trading/quantity'
+import { quantityRules, remainderRule } from '@/pages/trading/quantity'
 import { calculateDependent, evaluateTrigger } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
 import { threeWayMerge } from '@/submit/merge-changes'
@@ -88,6 +88,14 @@ test.each([
   [0, ''],
 ])('with 240 left, the quantity "%s" has the error "%s"', (value, failure) => {
   expect(findFailure(quantityRules('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
+})
+
+test('a technology that was delivered in excess does not block the delivery of another one', () => {
+  const rows = [
+    { quantity: 0, max: -5 },
+    { quantity: 20, max: 20 },
+  ]
+  expect(findFailure([remainderRule('quantity', 'max', '太多')], rows)).toBe('')
 })
 
 const material = { name: '锻件', specification: 'φ90', quantity: 40, unit: '件', onceWastage: 0, mark: '' }

@@ -25,7 +25,7 @@ const materialColumns: TTableColumn[] = [
     width: 66,
     editType: 'number',
     required: true,
-    rule: countRules('物料数量', '请填输入物料数量'),
+    rule: countRules('物料数量', '请输入物料数量'),
   },
   materialText('单位', 'unit', requiredRules('请填写单位')),
   {
@@ -35,7 +35,7 @@ const materialColumns: TTableColumn[] = [
     editType: 'number',
     required: true,
     rule: [
-      { required: true, type: 'number', message: '请填输入单耗' },
+      { required: true, type: 'number', message: '请输入单耗' },
       { type: 'integer', message: '单耗只能是整数' },
     ],
   },
@@ -85,7 +85,7 @@ export const technologyColumns = (options: readonly Option[]): TTableColumn[] =>
       field: 'materialList',
       width: 66,
       editType: 'table',
-      rule: requiredRules('请输物料明细清单'),
+      rule: requiredRules('请输入物料明细清单'),
       subTableConfig: { titles: materialColumns, canAdd: true, canEdit: true, canDelete: true, detailePageTitle: '物料明细' },
     },
   ].map((column) => ({ ...column, required: true }))

@@ -6,3 +6,9 @@ export const quantityRules = (maxField: string, missing: string, tooMany: string
   { validator: (_, value, row) => Number(value) <= Number(row[maxField]), message: tooMany },
   { type: 'integer', min: 0, message: notWhole },
 ]
+
+/** For a list of rows: no quantity exceeds the remaining one, which is negative if too much was delivered. 0 is always valid. */
+export const remainderRule = (field: string, maxField: string, tooMany: string): Rule => ({
+  validator: (_, rows: Record<string, unknown>[]) => !rows.some((row) => Number(row[field]) > Math.max(0, Number(row[maxField]))),
+  message: tooMany,
+})

@@ -45,23 +45,23 @@ describe('choosing who handles an affair next', () => {
   test.each([
     ['without a tick no node is selected', ['a1: x'], [], {}],
     ['a preselected node selects its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
-    ['a node for one person keeps only the last one ticked', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
-    ['a node for several persons starts with all of them, and each can be unticked', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
-    ['a node for all its persons ignores a tap on one of them', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
+    ['in a node for one person, only the last ticked person is selected', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
+    ['in a node for several persons, all are ticked at first, and each can be unticked', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
+    ['in a node that always goes to all persons, no person can be unticked', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
     ['ticking a person also selects the node', ['a1: x', 'b1: y'], ['by', 'ax'], { b: ['y'], a: ['x'] }],
     ['unticking the last person also deselects the node', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
-    ['the end is selected without persons', ['end'], ['e'], { end: [] }],
+    ['the end node needs no person', ['end'], ['e'], { end: [] }],
   ])('%s', (_, texts, taps, destinations) => {
     expect(tick(buildChoice(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
   })
 
-  test('going back leads to a single node: another choice replaces the first one', () => {
+  test('an affair can be sent back to only one node: the next tick replaces the first', () => {
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
   })
 
-  test('selected nodes without a person are listed, except the end', () => {
+  test('the message about missing persons lists the selected nodes without a person, except the end node', () => {
     const choice = buildChoice(false, 'a1: x', 'b1: y', 'end')
     choice.nodes[0]!.branchName = '分支'
     expect(tick(choice, 'a', 'e', 'b')).toMatchObject({
@@ -73,7 +73,7 @@ describe('choosing who handles an affair next', () => {
     expect(tick(buildChoice(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
   })
 
-  test('of two branches that lead to the same node only the ticked one is selected', () => {
+  test('if two branches lead to the same node, only the ticked branch is selected', () => {
     const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...parseNode(text), trackIdList: [`branch${i}`] }))
     const choice = createNodeChoice({ targetNodeVoList: [minor!, major!] }, false)
     togglePerson(choice, major!, 'y')
@@ -180,7 +180,7 @@ test.each([
   expect(hasSameVersion(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isUnchanged)
 })
 
-test('the base of a draft differs from the current record only where others have changed what the user has not', () => {
+test("the reconstructed base of a draft has the current values of the fields that the user has changed, and the draft's values of the other fields", () => {
   const values = (all: Record<string, string>) => Object.entries(all).map(([un, rv]) => ({ un, sv: rv, rv }))
   type Rows = Record<string, Record<string, string>>
   const record = (own: Record<string, string>, rows: Rows, deleted: string[] = []) => {

@@ -32,7 +32,7 @@ async function enterOpinion(phone: Phone, opinion = '同意') {
   await pause(phone)
 }
 
-test('a decision whose response was lost is found on the server, and a double tap sends one decision', async () => {
+test('after a lost response, a decision is found on the server, and a double tap sends only one decision', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -321,7 +321,7 @@ const choose = async (phone: Phone, action: string) => {
   await button(phone, action).last().click()
 }
 
-test('typing while a form is checked has no effect, and a start without a response succeeds only if an identical affair exists', async () => {
+test('typing while a form is checked has no effect, and after a lost response an affair counts as started only if the server has an identical one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const reason = phone.top.getByLabel('请假事由')
@@ -381,7 +381,7 @@ test('a field that became required while the affair was open appears and can be 
   await waitForMessage(phone, '操作成功')
 })
 
-test('a form with a new selection field accepts input once its options are loaded', async () => {
+test('after a reload has added a selection field, the form accepts input once the options of that field are loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFormWithoutField(phone, '请假类型')
   const reason = phone.top.getByLabel('请假事由')
@@ -464,7 +464,7 @@ test('saving a draft waits for pending totals', async () => {
   expect(formElements).toContainEqual({ un: 'number4', sv: '0.00', rv: '0.00' })
 })
 
-test('a second save updates the draft, although it could not be read back after the first one', async () => {
+test('saving a draft twice creates one draft, even if it could not be read back after the first save', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const draftUrl = '**/bpmDraftss/?*'
@@ -513,7 +513,7 @@ test('a draft that was saved on another phone is neither submitted nor overwritt
   await waitForMessage(phone, '操作成功')
 })
 
-test('a draft that no longer exists can be saved again, and starts its affair only after a confirmation', async () => {
+test('a draft that was deleted elsewhere can be saved again, and its affair starts only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)

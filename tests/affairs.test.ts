@@ -12,7 +12,7 @@ import { openPhone, type Phone } from './phone'
 import { button, holdRequests, waitForUnknownResult, waitForMessage, tapOn } from './steps'
 
 test.each([
-  ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
+  ['the task that the to-do names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
   ["the user's own task before a delegated one", { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
   ['the task of the first delegator', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
   ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
@@ -107,7 +107,7 @@ test('a list without a connection offers a reload', async () => {
   await cards(phone).first().waitFor()
 })
 
-test('a batch handles each to-do once despite a lost response, and lists one that was revoked meanwhile', async () => {
+test('after a lost response, a batch has handled each to-do once, and lists a to-do that was revoked meanwhile as failed', async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const flow of ['用章申请', '费用报销', '请假申请']) await phone.control('startAffair', { as: '周岚', flow })
   await phone.open('/pages/enterprise/affair/index')
@@ -134,7 +134,7 @@ test('a batch handles each to-do once despite a lost response, and lists one tha
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a batch whose result is unknown reports no to-do as unhandled, and the list shows what is left', async () => {
+test('if the result of a batch is unknown, the app says so instead of listing failed to-dos, and the counter shows the handled ones', async () => {
   const phone = await openPhone({ as: '李敏' })
   const started = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   expect(started).toBeTruthy()
@@ -153,7 +153,7 @@ test('a batch whose result is unknown reports no to-do as unhandled, and the lis
   await expect.poll(() => countIn(phone, '已处理')).toBe(handledCount + 1)
 })
 
-test('leaving during a batch shows its result and the remaining to-dos, even if the response names none', async () => {
+test('after leaving a batch in progress, a message shows the result and the list marks failed to-dos, even if the response names none', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/excuter/, async (call) => {
     if (!call.request().postData()?.includes('batchDataDone')) return call.fallback()
@@ -177,7 +177,7 @@ test('leaving during a batch shows its result and the remaining to-dos, even if 
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 
-test('opening a revoked affair removes it from the list, and after a decision the next one opens and the counters change', async () => {
+test('opening a revoked affair removes it from the list, and after a decision the next affair opens and the counters change', async () => {
   const phone = await openPhone({ as: '李敏' })
   const startAs = (applicant: string) => phone.control<{ id: string }>('startAffair', { as: applicant, flow: '请假申请' })
   const revoked = await startAs('周岚')
@@ -230,7 +230,7 @@ test('returning from an affair updates the list and keeps the items ticked meanw
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
-test('after a decision the list is at the top, and its reload keeps the position to which the user scrolls', async () => {
+test("after a decision the list is at the top, and the reload in the background doesn't move the rows that the user has scrolled to", async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
@@ -252,7 +252,7 @@ test('after a decision the list is at the top, and its reload keeps the position
   expect(await getTop()).toBeCloseTo(topBefore, 0)
 })
 
-test('drafts are deleted once despite a lost response, also if one of them was already deleted', async () => {
+test('after a lost response, drafts are not deleted twice, and a draft that was already deleted is no error', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
   const callDraftApi = <T>(path: string, fields: object) =>

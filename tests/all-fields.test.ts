@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, openRecord, typeNumber } from './steps'
 
-test('saved input is shown again when the record is opened', async () => {
+test('the input of every type of field is saved, and shown when the record is opened again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -21,7 +21,7 @@ test.each([
   ['库存', '仓库(报表(库存))'],
   ['巡检', '生产(管理(车间(巡检)))'],
   ['crm', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户 线索))'],
-])('a match is found with all its menus, and a menu with the directories above it: %s', (text, expected) => {
+])('a search finds an app or directory with all menus in it, and a menu with the directories above it: %s', (text, expected) => {
   expect(findApps(apps, text).map(toText).join(' ')).toBe(expected)
 })
 
@@ -36,7 +36,7 @@ async function openSearch(phone: Phone) {
   }
 }
 
-test('a menu among two thousand is found and opens, and a search without results says so', async () => {
+test('a search finds and opens one of two thousand menus, and says so if there are no results', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   const search = await openSearch(phone)

@@ -61,7 +61,7 @@ test('a record offers no actions while the next one is loading or has failed to 
   expect(deletedIds).toEqual([ids[3]])
 })
 
-test('tapping another record while the page of the first one is loading opens the other one', async () => {
+test('tapping a second record while the page of the first record is loading opens the second', async () => {
   const phone = await openPhone({ as: '李敏' })
   const releaseCode = await holdRequests(phone, '**/enterprise-form-page-index-*.js')
   await phone.open('/pages/enterprise/form-list/index', visits)
@@ -91,7 +91,7 @@ test('the next record, opened during a deletion, stays open when the deletion en
   await waitForText(phone, codes[1]!)
 })
 
-test('the next and previous buttons pass a record that a colleague has deleted', async () => {
+test('the next and previous buttons still work on a record that a colleague has deleted', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }
   await phone.control('act', { ...colleague, acture: 'dataDeleteFunctionFormData', dataId: ids[1], proceed: true })

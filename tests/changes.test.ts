@@ -51,7 +51,7 @@ test.for(cases)('findChanges returns the expected change for: %s', ([, field, se
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('findOverwrittenValues returns values that two users have changed differently, and equal numbers unless they were quoted', () => {
+test('findOverwrittenValues returns fields that two users have changed to different values, and numbers that both have changed equally, unless quoted', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))

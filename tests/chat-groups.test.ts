@@ -73,7 +73,7 @@ test('a group is created once from the address book, and members can be added an
   await waitForMessage(phone, '已解散')
 })
 
-test('a group created while the next one is being prepared leaves the sheet open', async () => {
+test('the sheet for a new group stays open when the creation of the previous group ends', async () => {
   const { phone, choose } = await openAddressBook()
   await button(phone, '创建群聊').click()
   await choose('张伟')
@@ -87,7 +87,7 @@ test('a group created while the next one is being prepared leaves the sheet open
   await button(phone, '已选1人').waitFor()
 })
 
-test('leaving a group is confirmed, even if the first response was lost', async () => {
+test('after a lost response, leaving a group is still reported as done, and the text that the user has typed stays', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone
   await phone.open('/pages/im/components/ImConversation/index')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { logIn } from './steps'
 
-test('the chat host learns at the start who is logged in, and its messages are handled on every page', async () => {
+test('the app tells the chat host at the start who is logged in, and handles messages of the chat host on every page', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
   const { page, top } = phone
   const receiveMessage = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)

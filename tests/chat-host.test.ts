@@ -84,7 +84,7 @@ test('a to-do about a request opens the approval page', async () => {
   ])
 })
 
-test('a to-do with only an id is loaded first, and an unsupported one shows a message', async () => {
+test('a to-do with only an id is loaded first, and a to-do of an unknown type shows a message', async () => {
   await mountPage(pendingTasksComponent, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({
     id: 'a1',
     sysId: 's',
@@ -95,7 +95,7 @@ test('a to-do with only an id is loaded first, and an unsupported one shows a me
   expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })
 
-test('the chat host receives a login only if there is one', async () => {
+test('the chat host receives the login only if a user is logged in', async () => {
   const sentMessages: unknown[] = []
   const $d = {
     api: { im: { getUserSig: async () => ({ userSig: 'sig', appId: 7 }) } },
@@ -127,7 +127,7 @@ test('short messages to the chat host are completed, and others are sent unchang
   for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action }, 'default')).toEqual({ action })
 })
 
-test('two messages in the same tick both reach the chat host, and its own message is stored', () => {
+test('two messages in the same tick both reach the chat host, and a message from the chat host is stored', () => {
   const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '', vMode: 'default' as const })
   installChatHost(createApp({}), store)
   store.vImUniToAppData = { action: 'quitAPP' }
@@ -137,7 +137,7 @@ test('two messages in the same tick both reach the chat host, and its own messag
   expect(store).toMatchObject({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
 })
 
-test('leaving a page that the chat host has opened sends it one message, and other pages send none', () => {
+test('leaving a page that was opened by the chat host sends the chat host one message, and leaving other pages sends none', () => {
   for (const [fromPage, count] of [
     ['IM', 1],
     ['', 0],

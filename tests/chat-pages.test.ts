@@ -55,7 +55,7 @@ test('a browser reload reopens a conversation and the notifications', async () =
   }
 })
 
-test('a chat without a login offers one and shows the draft again afterwards', async () => {
+test('a chat whose login has expired offers the login, and shows the draft again afterwards', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   const text = top.getByPlaceholder('请输入消息')
@@ -137,7 +137,7 @@ test('a long history keeps its scroll position, loads only nearby messages, and 
   await expect.poll(async () => (await getScrollState())[0]).toBe(0)
 })
 
-test('a file without a name and an empty text are shown, and so are later messages', async () => {
+test("a file without a name and a message without a text don't prevent later messages from appearing", async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await phone.control('chat', { as: '王强', to: '李敏', does: 'send', type: 'file', payload: { url: '/space/f1' } })
@@ -149,7 +149,7 @@ test('a file without a name and an empty text are shown, and so are later messag
   await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
 })
 
-test('a text is sent in full, also during an IME composition, and editing a recalled text keeps the current input', async () => {
+test('a long text and a text in an IME composition are sent completely, and editing a recalled message keeps the current input', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   await top.getByText('互动').click()
@@ -213,7 +213,7 @@ test('a to-do that the user or a colleague has handled is no longer listed on re
   await top.getByText('宁波客户回访').waitFor()
 })
 
-test('a contact without a chat can be found and written to, and the chat list shows a request to join a group', async () => {
+test('the user can find a contact without a chat and write to them, and the chat list shows a request to join a group', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()

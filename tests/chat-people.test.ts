@@ -46,7 +46,7 @@ test('people with the same name are shown with their most specific departments',
   expect(single).not.toHaveProperty('department')
 })
 
-test('going back from a department shows its parent under its own name', () => {
+test('going back from a department shows the department above with the right title', () => {
   const [unit, part] = [{ name: '澄湖精密' }, { name: '生产部' }]
   const level = levelAbove({ ...levelOf(part, '1', unit), parent: unit })
   expect(level).toMatchObject({ title: '澄湖精密', node: unit, code: '1', isOneLeval: true })

@@ -37,7 +37,7 @@ test.each([
   [{ action: 'showMsg', entity: share('BPM_SHARE') }, []],
   [{ action: 'showMsg' }, []],
   [{ action: 'getVersion' }, []],
-])('the message %j from the chat host opens its page, if it has one', async (message, expected) => {
+])('the message %j from the chat host opens the page that belongs to it, if there is any', async (message, expected) => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = JSON.stringify(message)
@@ -54,7 +54,7 @@ test('two messages in the same tick are both handled', () => {
   expect([store.vVersion, navigations]).toEqual(['7.1', ['/pages/root/index']])
 })
 
-test("a login that the chat host reports as dropped ends after the notice, but a newer login doesn't", async () => {
+test('if the chat host reports that another device has logged in, the login ends after the notice, unless the user has logged in again since', async () => {
   const { vm } = mount(imAppToUniData)
   const store = useStore()
   let finishLogout = () => {}

@@ -107,7 +107,7 @@ const textsOf = (chat: Chat, conversationID: string) => {
   return texts.filter((text) => !automaticReplies.test(text))
 }
 
-test('a message whose response was lost appears once, and one written offline fails visibly and is sent automatically within an hour', async () => {
+test('after a lost response, a message appears once, and a message written offline is marked as failed and sent automatically within an hour', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
@@ -181,7 +181,7 @@ test('renaming a group offline succeeds if the connection is back before the tim
   await isRenamed
 })
 
-test('the chat reconnects after a lost connection, unless another phone uses the account, until the user takes it back', async () => {
+test('the chat reconnects after a lost connection, but not while another phone uses the account', async () => {
   const chat = await logIn('李敏')
   const reconnect = async (whileOffline = () => {}) => {
     controls.chatCut(world, { name: '李敏' })
@@ -278,7 +278,7 @@ test('the first login shows the number of waiting to-dos', async () => {
   expect(state.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
 })
 
-test('a second account on the same phone sees nothing of the first one, which finds its data again even offline', async () => {
+test('a second account on the same phone sees no chats of the first account, and the first account finds its chats again, even offline', async () => {
   const first = await logIn('李敏')
   const id = `C2C${phoneOf('王强')}`
   await first.loadOlder(id)
@@ -318,7 +318,7 @@ test('older messages load without gaps, also beyond messages removed on this pho
   expect([getSequence().length, state.isCompleted]).toEqual([25, true])
 })
 
-test('a message recalled before its chat was opened hides no later message', async () => {
+test("a message that was recalled before the chat was opened doesn't hide later messages", async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   controlChat({ as: '赵新', to: '李敏', text: 'a' })
@@ -343,7 +343,7 @@ test('a conversation whose newest message was removed keeps its position and sho
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
-test('a user can neither access a group without being a member nor log in as another user', async () => {
+test('only members can read a group, and a user cannot log in as another user', async () => {
   const owner = await logIn('李敏')
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
   const stranger = await logIn('赵新')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a full group of options refuses another one or replaces the first, and rendered HTML has no event handlers', async () => {
+test('at the maximum, a group of options refuses another tick or replaces the first, and rendered HTML has no event handlers', async () => {
   const phone = await openPhone({ path: '#kit/choices' })
   const box = (name: string) => phone.top.getByRole('checkbox').and(phone.top.locator(`:has(+ :text-is("${name}")) `))
   await phone.top.getByText('苏州').click()
@@ -20,7 +20,7 @@ test('a full group of options refuses another one or replaces the first, and ren
   expect(markup).toContain('href="https://example.com/notice/1"')
 })
 
-test('a verification code is reported once, a held button keeps counting, and every control has a name', async () => {
+test('a complete verification code is reported once, a stepper counts while its button is held, and every control has an accessible name', async () => {
   const { top, page } = await openPhone({ path: '#kit/choices' })
   const code = top.getByLabel('验证码').first()
   await code.pressSequentially('12a345')

@@ -10,7 +10,7 @@ import { datetime } from '../src/utils/datetime'
 
 const hour = 3600
 
-test("the platform's clock is taken from its own quick responses, and again after the phone's clock was set", async () => {
+test("the platform's clock is read from quick responses of the platform, and read again after the phone's clock was set", async () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
   let date: string | undefined
   let runWhilePending = () => {}

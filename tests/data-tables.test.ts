@@ -10,7 +10,7 @@ test.each<[TableColumn, unknown, string]>([
   [{ format: (row) => row.a.toUpperCase(), units: '' }, 'x', 'X'],
 ])('the column %j shows %j as %s', (column, a, text) => expect(cellText({ a }, column)).toBe(text))
 
-test('a total adds up nested numbers, omits empty decimals and has the unit', () => {
+test('a column total adds up numbers inside nested values, omits decimals that are zero, and shows the unit', () => {
   const rows = ['12.5', '0.5', '1,234', undefined].map((rv) => ({ n: { formElements: { rv } } }))
   const column: TableColumn = {
     total: true,

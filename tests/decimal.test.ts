@@ -23,7 +23,7 @@ test.each<[unknown[], number | undefined, string]>([
   [[], 2, '0.00'],
 ])('a column %j with %s decimals totals %s', (values, decimals, total) => expect(sumColumn(values, decimals)).toBe(total))
 
-test('a sum without decimals adds the fractions and drops the rest', () => {
+test('a sum without decimals is truncated only after the fractions were added', () => {
   expect(sumBigNumber('0.6', '0.7')).toBe('1')
   expect(sumBigNumber(1234.56, '0')).toBe('1234')
   expect(sumBigNumber('-1.5', '0')).toBe('-1')

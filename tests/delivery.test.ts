@@ -32,7 +32,7 @@ const buildStoredRecord = (version: number, title: string | number, rows: Row[])
 })
 const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
 
-test('a save that was stored without a response is applied to the form before the next save', async () => {
+test('after a lost response, the stored record is merged into the form before the next save', async () => {
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
   const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(failWithoutResponse)
   const mergeStored = vi.fn<NonNullable<SaveTarget['mergeStored']>>(async () => next)
@@ -48,7 +48,7 @@ test('a save that was stored without a response is applied to the form before th
   expect(save.mock.lastCall![0]).toBe(next.record)
 })
 
-test("a save that was stored despite a lost response isn't repeated, and without a form later saves use its version", async () => {
+test("after a lost response, a stored record isn't saved again, and later saves use the version of the stored record", async () => {
   let now = buildStoredRecord(1, 'B', [])
   // The server returns the entered "12.50" as a number.
   const save = vi.fn<SaveTarget['save']>(() => ((now = buildStoredRecord(8, 12.5, [])), failWithoutResponse()))
@@ -67,7 +67,7 @@ test('a save counts as successful if the server responds without data', async ()
     expect(await new RecordSaver(target).send(buildSentRecord('A', []), false)).toBeTruthy()
 })
 
-test("a new record without a response is recognised by the user's input only, and an equal older record doesn't count", async () => {
+test('after a lost response, a new record is recognised by what the user has entered, and not confused with an older identical record', async () => {
   const identicalRecord = { ...buildStoredRecord(1, 'A', []), id: 'twin' }
   const rows = [identicalRecord]
   const time = (at: string) => cell('time', at)
@@ -87,7 +87,7 @@ test("a new record without a response is recognised by the user's input only, an
   expect([await createSaver().send(laterVisit, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
 })
 
-test('a new row saved without a response is found although another user has added one before it', async () => {
+test('after a lost response, a new row is found even if another user has added a row above it', async () => {
   const sentRecord = buildSentRecord('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
   const now = buildStoredRecord(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
   const save = vi.fn<SaveTarget['save']>(failWithoutResponse)
@@ -96,7 +96,7 @@ test('a new row saved without a response is found although another user has adde
   expect([...idsOfNewRows(sentRecord, now)]).toEqual([['k1', 'id1']])
 })
 
-test('drafts with different rows are different', () => {
+test('hasSubmittedValues distinguishes drafts that differ only in their rows', () => {
   const draft = (...names: string[]) => {
     const selectDatas = names.map((name, i) => toRow(['', name], i))
     const rv = { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }

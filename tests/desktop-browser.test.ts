@@ -80,7 +80,7 @@ test('a record that was being submitted during a reload is saved once, although 
   expect(await visit.count()).toBe(1)
 })
 
-test('a new record without a response is submitted again only after a confirmation, even if it was edited after a reload', async () => {
+test('after a lost response, a new record is submitted again only after a confirmation, even if the user has edited it after a reload', async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await field(desk, '拜访目的').fill('年度回访')
@@ -98,7 +98,7 @@ test('a new record without a response is submitted again only after a confirmati
   await desk.page.getByText('上次提交后没有收到服务器的答复').waitFor()
 })
 
-test('a list that starts with a new form opens none over a restored form', async () => {
+test("a list that opens a new form at the start opens none if a reload has restored the user's form", async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
   await field(desk, '拜访目的').fill('年度回访')
@@ -126,7 +126,7 @@ test("input of a user whose login has expired isn't restored for the next user",
   expect(await desk.page.getByLabel('拜访目的').count()).toBe(0)
 })
 
-test('a second reload before all pages are restored restores each of them once', async () => {
+test('reloading again before all pages are restored restores each page only once', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   const purpose = page.getByLabel('拜访目的', { exact: true })
@@ -152,7 +152,7 @@ test('a second reload before all pages are restored restores each of them once',
   await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
-test('a duplicated tab restores the same pages, and the first tab knows of its submit but keeps its own later input', async () => {
+test('a duplicated tab restores the same pages, and the original tab knows what the duplicate has submitted but restores only input of its own', async () => {
   const desk = await openDesk()
   const { page } = desk
   const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })

@@ -31,7 +31,7 @@ test.each([
   expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
-test('a version without the chat says so, and a discussion can still be dissolved', async () => {
+test('without the chat, opening a discussion says that it is missing, and a discussion can still be dissolved', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { businessId: 'visit', systemId: 'velomirask' })
@@ -48,7 +48,7 @@ test('a version without the chat says so, and a discussion can still be dissolve
   await expect.poll(() => top.getByText('进行中').count()).toBe(0)
 })
 
-test('a lost connection does not mark a meeting as ended, and one that has ended since says so', async () => {
+test("a meeting isn't shown as ended after a failed request, and a tap on a meeting that has ended since shows a message", async () => {
   const phone = await openPhone({ as: '王强' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { type: 'meeting', bizDataId: 'visit', systemId: 'velomirask' })

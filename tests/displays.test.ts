@@ -54,7 +54,7 @@ test.each([
   expect(renderElement(component, props).textContent).toBe(text)
 })
 
-test('steps before the current one are finished, also if its index is a string', () => {
+test('all steps before the current step are marked as finished, also if the current index is a string', () => {
   const states = (current: unknown) =>
     [...renderElement(DSteps, { list: [{ name: '一' }, { name: '二' }, { name: '三' }], current }).querySelectorAll('li')].map(
       (step) => step.className.match(/d-step-(\w+)/)?.[1],
@@ -96,7 +96,7 @@ test.each([
   expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, expectedText, expectedToast])
 })
 
-test('a stepper adapts to a lower limit and reports input above it', async () => {
+test('a stepper reduces its number when the limit is lowered, and reports input above the limit', async () => {
   const handleOverlimit = vi.fn()
   const props = reactive<Record<string, unknown>>({
     value: 8,
@@ -269,7 +269,7 @@ test('an icon resolves aliases and shows a placeholder for an unknown name or a 
   expect(icon.textContent).toBe('应用')
 })
 
-test("a button with an icon works after the phone's clock was set back", async () => {
+test("an icon button still works after the phone's clock was set back", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
   const handleClick = vi.fn()
   const button = renderElement({ render: () => h('button', { onClick: handleClick }, h(DIcon, { name: 'left' })) }, {})
@@ -308,7 +308,7 @@ test('a picker without options opens and can be confirmed', async () => {
   expect(handleConfirm).toHaveBeenCalledWith([{ value: null, label: null }])
 })
 
-test('confirming an untouched date picker emits nothing if the field already has its date, and otherwise the shown date', async () => {
+test("confirming a date picker whose wheels weren't turned emits nothing if the field already has the shown date, otherwise the shown date", async () => {
   const year = String(new Date().getFullYear() + 1)
   const first = { year, month: '03', day: '05' }
   for (const [current, expected] of [

@@ -44,7 +44,7 @@ async function switchTo(phone: Phone, unit: string) {
   await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
 }
 
-test('forms saved one after the other on a slow connection are stored in the enterprise in which each was filled in', async () => {
+test('on a slow connection, each form is stored in the enterprise in which it was filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('hire', { name: '李敏', unit: 'partner001' })
   await phone.restart()
@@ -61,7 +61,7 @@ test('forms saved one after the other on a slow connection are stored in the ent
   await expect.poll(() => countCustomers(phone, all)).toEqual([1, 1, 1])
 })
 
-test('the same customer in another enterprise does not prove a save that never arrived, and the reopened form is saved in its own enterprise', async () => {
+test('a form whose save never arrived reopens even if another enterprise has the same customer, and is then saved in the enterprise in which it was filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   await fillCustomer(phone)
   await button(phone, '保存').click()
@@ -126,7 +126,7 @@ test('a user who was removed while the app was closed is told so, finds the inpu
   await top.getByText('杭州青禾商贸有限公司').waitFor()
 })
 
-test('a form whose submit was pending when the app ended is restored for its own enterprise, even above one of another', async () => {
+test('a form whose submit was pending when the app ended is restored in the enterprise in which it was filled in, even above a form of another enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
   await fillCustomer(phone)
@@ -144,7 +144,7 @@ test('a form whose submit was pending when the app ended is restored for its own
   expect(await countCustomers(phone)).toEqual([1, 0])
 })
 
-test('a quotation is sent for the factory for which it was entered, even after a switch to the other side or a restart', async () => {
+test('a quotation is sent for the factory for which it was entered, even after the user has entered the trade model as a customer, or after a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const path = '/v2/digital/mall/order/operation/quotedPrice'
@@ -176,7 +176,7 @@ test('a quotation is sent for the factory for which it was entered, even after a
   await waitForMessage(phone, '明天再试')
 })
 
-test('a page that reopens over the other side of a trade model keeps the tabs of its own side', async () => {
+test("a customer's page that reopens after the user has entered the trade model as a factory keeps the tabs for customers", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tabs = top.getByRole('navigation').last().getByRole('button')

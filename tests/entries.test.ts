@@ -16,7 +16,7 @@ test.each([
   ['李敏', '委托企业', { route: 'pages/trading/custom-index/index', tabs: '找加工,生产计划,工厂库,订单' }],
   ['李敏', '加工企业', { route: 'pages/trading/server-index/index', tabs: '需求池,订单' }],
   ['王强', '委托企业', { route: 'pages/trading/order/index', tabs: '订单' }],
-])('%s enters the manufacturing model as %s and gets the tabs of their menus', async (as, side, expected) => {
+])('%s enters the manufacturing model as %s and sees the tabs of this side', async (as, side, expected) => {
   const phone = await openPhone({ as })
   await openModel(phone, side)
   await expect.poll(() => getState(phone)).toMatchObject(expected)
@@ -57,7 +57,7 @@ test('a user without an enterprise is offered to join one before the trade model
   await phone.top.getByPlaceholder('搜索组织').waitFor()
 })
 
-test('the waste-oil model opens on the side of its menu, and nothing changes if the roles fail to load', async () => {
+test("the waste-oil model opens on the side that its menu names, and doesn't open if the roles fail to load", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
@@ -101,7 +101,7 @@ test('a scanned code opens its record, and the list is ready for the next scan',
   await stock.waitFor()
 })
 
-test('a code that the scanner reports twice at once counts once, and again after a pause', async () => {
+test('a code that the scanner reports twice at once counts once, and a repeated scan after a pause counts again', async () => {
   const { page } = await openTerminal('赵新')
   const receivedCodes = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
     const codes = []
@@ -131,7 +131,7 @@ test('apps of a terminal that failed to load can be reloaded, and the PDA mode c
   await top.getByRole('navigation').getByText('我的').waitFor()
 })
 
-test('requests of an enterprise page send the current enterprise unless a value, even an empty one, is given', async () => {
+test('requests of an enterprise page send the current enterprise, unless the call names another or an empty value', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/testSystemId/index')
   const { top } = phone

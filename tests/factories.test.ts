@@ -15,7 +15,7 @@ test('numbers of ratings are rounded, a rating of several categories is shown on
   expect([3, '2.345', undefined, null].map(formatKilometres)).toEqual(['3.00km', '2.35km', 'km', 'km'])
 })
 
-test('the map card acts on the factory that it shows, even if an earlier response arrives late', async () => {
+test('buttons on the map card act on the displayed factory, even if the response for an earlier factory arrives late', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await phone.open('/pages/trading/custom-index/index')
@@ -52,7 +52,7 @@ test('the map card acts on the factory that it shows, even if an earlier respons
     .toBe('s-f003')
 })
 
-test('a shared factory opens without a login and can be added to the favourites after one, even if the response is lost', async () => {
+test('a shared factory opens without a login, and can be added to the favourites after the login, even if the response is lost', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,

@@ -69,7 +69,7 @@ async function openMap() {
   return phone
 }
 
-test('the map shows the results of the latest search, not of an earlier late response', async () => {
+test('the map shows the results of the latest search, even if an earlier response arrives later', async () => {
   const phone = await openMap()
   const { page, top } = phone
   await top.getByRole('button', { name: '苏州市' }).waitFor()
@@ -125,7 +125,7 @@ test('the name of a factory is shown as text, and moving the map closes its card
   expect((await factory.boundingBox())!.y).toBeCloseTo(boxBefore!.y, -1)
 })
 
-test('tapping a pin selects its factory, even if the label of another one covers it', async () => {
+test('tapping a pin selects its factory, even if the label of another factory covers the pin', async () => {
   const phone = await openMap()
   const { page, top } = phone
   await page.route(`**${search}*`, async (route) => {

@@ -42,7 +42,7 @@ test('trailing zeros are dropped, ratings have half steps, and an empty optional
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })
 
-test('a text field for digits accepts its own conversion to a Chinese amount, and no other Chinese', () => {
+test('a text field for digits accepts the Chinese amount that it writes itself, but no other Chinese text', () => {
   const [rule] = textRules({
     elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
     funcInfo: { notNull: false },
@@ -66,7 +66,7 @@ test.each([
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 
-test('the limits of a time of day apply to today', () => {
+test('the limits of a field for a time of day are times of today', () => {
   const evening = new Date(2026, 4, 6, 19)
   expect(getLimits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
@@ -75,7 +75,7 @@ test('a range over midnight does not limit the picker', () => {
   expect(getLimits('date', '22:00:00至06:00:00')).toMatchObject({ start: '', end: '' })
 })
 
-test('selected options are saved in the order of the list, then removed ones, and a path is resolved to positions', () => {
+test('selected options are saved in the order of the list, followed by options that no longer exist, and a stored path is resolved to positions', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
   const formerOption = { key: 'z', value: 'Z' }

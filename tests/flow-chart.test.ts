@@ -98,7 +98,7 @@ test.each<[string, Record<string, number>, string]>([
 test.each([
   [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
   [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
-])('the state %i of a branch without a task decides which branch is marked', (state, nodeStates, expected) => {
+])('if a branch has no task, the state %i of the affair decides which branch is marked', (state, nodeStates, expected) => {
   const graph = parseFlow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
   const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
@@ -143,7 +143,7 @@ test.each<[string, string, string, Kind, string]>([
   expect(outline(graph)).toBe(expected)
 })
 
-test('a gateway gets more branches, but only one without a task', async () => {
+test('a gateway can get more branches, but only one branch without a task', async () => {
   const graph = parseFlow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
@@ -217,13 +217,13 @@ const toSigns = (elements: Iterable<FlowElement | undefined>) =>
   }).join(' ')
 
 test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | undefined>, string]>([
-  ['the node itself for 0 steps', (node) => getNextNode(node('A'), 0).reached, 'A'],
+  ['the node itself after 0 steps', (node) => getNextNode(node('A'), 0).reached, 'A'],
   ['the nodes after three steps', (node) => getNextNode(node('A'), 3).reached, '? ?'],
   ['the elements passed on two steps back', (node) => getNextNode(node('B'), -2).passed, '. - ? -'],
   ['the nodes between two tasks', (node) => getNodesBetween(node('B'), node('C')), '.'],
   ['the nodes and edges between two tasks', (node) => getNodesBetween(node('B'), node('C'), true), '. -'],
   ['nothing between neighbours', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
-  ['nothing between a task and a missing one', (node) => getNodesBetween(node('B'), undefined), ''],
+  ["nothing between a task and a task that doesn't exist", (node) => getNodesBetween(node('B'), undefined), ''],
   ['the nodes across a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
   ['the gateway before a task', (node) => [getLastStartWNode(node('C')), getLastStartWNode(node('D'))], '< >'],
   [

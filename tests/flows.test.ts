@@ -58,7 +58,7 @@ function openServer() {
 const save = 'dataDoneFunctionSaveBpmData'
 const back = 'dataDoneFunctionBackBpmData'
 
-test('an affair passes every kind of step from start to end', async () => {
+test('an affair can split into two parallel branches, and the next step begins only when both branches are finished', async () => {
   const server = openServer()
   const { id, waiting } = await server.control<Summary>('startAffair', { as: '周岚', flow: '出差申请' })
   expect(waiting).toEqual([{ step: '部门主管审批', name: '李敏' }])
@@ -86,7 +86,7 @@ test('an affair passes every kind of step from start to end', async () => {
   expect(await server.act(id, 'submit')).toMatchObject({ state: 'done', waiting: [] })
 })
 
-test('a countersigned step waits for all, a competing step for the first, and a step for information blocks nothing', async () => {
+test("a countersigned step waits for all its persons, a competing step only for the first, and a step for information doesn't delay the affair", async () => {
   const server = openServer()
   const expense = await server.control<Summary>('startAffair', { as: '周岚', flow: '费用报销' })
   await server.act(expense.id, 'submit')
@@ -109,7 +109,7 @@ test('a countersigned step waits for all, a competing step for the first, and a 
   expect(approved).toMatchObject({ state: 'done', waiting: [{ step: '人事备案', name: '卫思琪' }] })
 })
 
-test('an affair can be sent back, recalled, transferred and revoked, but only by permitted users', async () => {
+test('an affair can be sent back, recalled and transferred, and only the user who has started the affair can revoke it', async () => {
   const server = openServer()
   const { id } = await server.control<Summary>('startAffair', { as: '周岚', flow: '用章申请' })
   const todo = await server.todo('李敏', id)
@@ -141,7 +141,7 @@ test('an affair can be sent back, recalled, transferred and revoked, but only by
   await expect(server.act(id, 'submit')).rejects.toThrow('没有这项待办')
 })
 
-test('a batch handles only affairs that need no decision, input or payment', async () => {
+test("a batch skips to-dos that need a decision, and a step with an unpaid amount can't be submitted", async () => {
   const server = openServer()
   const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
   const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
@@ -165,7 +165,7 @@ test('a batch handles only affairs that need no decision, input or payment', asy
   await expect((await server.todo('周岚', repair.id)).step(save)).rejects.toThrow('费用尚未支付')
 })
 
-test('a draft keeps its input until its affair starts, and only the author can delete a reply', async () => {
+test('starting an affair from a draft deletes the draft, and only the author of a reply can delete the reply', async () => {
   const server = openServer()
   const item = await server.call<AffairItem>('王强', 'GET', '/bizs/run_office/functions/leave-start/excuter', {
     acture: 'dataCreateFunctionShowBpmDef',

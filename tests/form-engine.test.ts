@@ -19,7 +19,7 @@ const field = (un: string, elementName = 'inputbox', config: object = {}) => ({
   elementConfigJson: JSON.stringify(config),
 })
 
-test('the icon of a field is a stored file, never an address in its design', () => {
+test('the icon of a field comes from a stored file, and an address in the form design is ignored', () => {
   const definition = {
     uniqueName: '',
     showName: '',
@@ -29,7 +29,7 @@ test('the icon of a field is a stored file, never an address in its design', () 
   expect(list.map(({ elementConfig }) => elementConfig.iconUrl)).toEqual([undefined, '/space/7'])
 })
 
-test('rights apply to whole field keys, and to a sub-form also through its fields', () => {
+test('rights are matched by complete field keys, and a sub-form is visible if one of its fields is visible', () => {
   const rights = rightsOf({ displayable: 'a,b,subform1.x', editable: 'b', required: 'b', subConfig: { subform1: { subAbility: ['NEW'] } } })
   const info = (un: string, elementName = 'inputbox') => functionInfo({ un, elementName }, rights, false)
   expect([info('a').canShow, info('ab').canShow, info('b').canEdit, info('a').canEdit]).toEqual([true, false, true, false])
@@ -61,7 +61,7 @@ test.each([
   ],
   // Three in a row would leave no room for a number with its unit 元.
   [[25, 25, 25, 25], ['50%', '50%', '50%', '50%'], '元'],
-])('fields of widths %j share their rows', (widths, shares, number_units = '无') => {
+])('fields with the configured widths %j fill half a row or a full row each', (widths, shares, number_units = '无') => {
   const item = (un: string) => ({ un, elementName: 'number', elementConfig: { number_units }, funcInfo: { canShow: true } })
   const items = widths.map((_, i) => item(`f${i}`) as unknown as FormElementRecord)
   setFieldWidths(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
@@ -75,7 +75,7 @@ test.each([
   ['$主表.没有$ + 1', undefined],
   ['1 / $主表.空$', undefined],
   ['alert(1)', undefined],
-])('evaluateFormula computes %s', (formula, result) => {
+])('evaluateFormula evaluates %s to %s', (formula, result) => {
   const values = [
     { name: '主表.价格', value: '3.5' },
     { name: '主表.数量', value: 2 },
@@ -84,7 +84,7 @@ test.each([
   expect(evaluateFormula(formula, values)).toBe(result)
 })
 
-test('a formula in a row fills a field of the row, but neither a field of the form nor its namesake in the row', () => {
+test("in a row, a formula for a row field fills it, and a formula for a form field doesn't fill a row field with the same key", () => {
   const number = (un: string, rv: number, parentWidgetId?: string) =>
     ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
   const formula = JSON.stringify({ text: '$count$ * 2' })
@@ -104,7 +104,7 @@ test.each([
   ['of a new row is computed', 0, { actionFrom: 'add' }, '15'],
   ['of a copied row stays', 0, { actionFrom: 'add', isCopy: true }, 0],
   ['of a reopened row stays', 0, { actionFrom: 'update' }, 0],
-  ['other than 0 stays', 20, {}, 20],
+  ['stays if its default is not 0', 20, {}, 20],
 ])('with a default price and count, the amount %s', (_, initialAmount, options: Record<string, unknown>, amount) => {
   const owner = options.actionFrom ? '明细' : '主表'
   const parentWidgetId = options.actionFrom && 'rows'
@@ -130,7 +130,7 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
-test('results of any size are written with all digits', () => {
+test('toDecimals writes numbers of any size with all digits, never with an exponent', () => {
   expect([toDecimals(2.5, 0), toDecimals(-1.5e21, 2), toDecimals(1e24, 0)]).toEqual([
     '3',
     '-1500000000000000000000.00',
@@ -226,7 +226,7 @@ test.each([
   // Its dates are saved values, which others may have changed since.
   [{ isEdit: 'Update' }, '2027-01-01'],
   [{ isEdit: 'New', bpmDraft: true }, '2027-01-01'],
-])('a form with %j that is restored on the next day begins on %s', (formParams, from) => {
+])('a form with %j that was filled in on 2026-12-31 and is restored a day later has the start date %s', (formParams, from) => {
   const createForm = (day: string) => {
     const calendar = (un: string, canEdit: boolean) => ({
       un,
@@ -246,7 +246,7 @@ test.each([
   expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
 })
 
-test("restoring input in an outdated format keeps its old version, so that newer data isn't overwritten", () => {
+test("input that is restored from an outdated format keeps its record version, so that a save doesn't overwrite newer data", () => {
   const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
   const savedForm = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
   expect(() => new FormStates(form.view).restoreInput(savedForm as never)).toThrow()

@@ -3,7 +3,7 @@ import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/ty
 import { openPhone } from './phone'
 import { button, holdRequests, logIn, openRecord, waitForMessage, typeNumber } from './steps'
 
-test('fields of a failed quote are loaded again before a save, and manual input stays', async () => {
+test('after a failed quote, a save loads the quoted fields again, except those that the user has filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -35,7 +35,7 @@ test('fields of a failed quote are loaded again before a save, and manual input 
   await page.getByText('数据保存成功').waitFor()
 })
 
-test('saving an unknown customer asks before it keeps the contact of the previous one', async () => {
+test('saving an unknown customer offers to clear the contact of the previous customer, but not a phone number that the user has entered', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -54,7 +54,7 @@ test('saving an unknown customer asks before it keeps the contact of the previou
   expect(await field('联系电话').inputValue()).toBe('13900001111')
 })
 
-test('an unknown code in a reopened row marks the previous goods as not updated', async () => {
+test('after an unknown code is entered in a reopened row, the fields of the previous goods are marked as not updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const code = top.getByRole('textbox', { name: '条码', exact: true })
@@ -72,7 +72,7 @@ test('an unknown code in a reopened row marks the previous goods as not updated'
   await expect.poll(() => notes.allInnerTexts()).toEqual(['商品', '单位', '单价'])
 })
 
-test("totals that failed to update are marked, and don't block saving forever", async () => {
+test('totals that failed to update are marked, and the user can save anyway after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -104,7 +104,7 @@ test("totals that failed to update are marked, and don't block saving forever", 
   await phone.page.getByText('数据保存成功').waitFor()
 })
 
-test('a save whose quote finds the login expired only asks for a login', async () => {
+test('if the login has expired when a save requests a quote, the app only asks for a login, without a confirmation about outdated fields', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'crm', 'visit-edit')
@@ -122,7 +122,7 @@ test('a save whose quote finds the login expired only asks for a login', async (
   await page.getByText('数据保存成功').waitFor()
 })
 
-test('a selection field whose options failed to load keeps its value and loads them on a tap', async () => {
+test('a selection field whose options failed to load keeps its value, and loads the options on a tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const lists = ['/sys_enum/batch', '/sys_enum/batch/tree']
   // An editable form loads them early, and once more after a failure.
@@ -151,7 +151,7 @@ test('a form whose field components fail to load shows an error and opens at the
   await phone.top.locator('.b-form').waitFor()
 })
 
-test('a field that became required while the form was open appears and can be filled in, and the input stays', async () => {
+test("a required field that was added on the server while the form was open appears after a refused save, and the user's input stays", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.control('longForm', { fields: 2 })

@@ -35,7 +35,7 @@ test("a payment in the app is recognised despite a lost connection and isn't off
   expect(await button(phone, '立即支付').count()).toBe(0)
 })
 
-test('a payment by another user with the QR code is recognised, even if a first request failed', async () => {
+test('a payment by another user with the QR code is recognised, even if the QR code failed to load at first', async () => {
   const { phone, id } = await openUnpaid()
   await phone.control('fault', { path: '/s/t', break: 'before' })
   await button(phone, '选择支付方式').click()
@@ -85,7 +85,7 @@ test('a payment that ends after the cashier was closed is reported once, even if
   expect(await button(phone, '关闭').count()).toBe(0)
 })
 
-test('an open record reports a payment by another user, and its next amount can be paid at once', async () => {
+test('an open record reports a payment by another user, and the next amount of the record can be paid at once', async () => {
   const { phone, id } = await openUnpaid()
   let isNext = false
   await phone.page.route('**/qf_runtime_info*', async (call) => {
@@ -115,7 +115,7 @@ test('an open record reports a payment by another user, and its next amount can 
   expect(await button(phone, '选择支付方式').count()).toBe(0)
 })
 
-test('a record that asks for its next amount while the last payment is pending warns of paying twice', async () => {
+test('a record whose next amount is due while the previous payment is still pending warns about paying twice', async () => {
   const { phone, id } = await openUnpaid()
   await button(phone, '选择支付方式').click()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
@@ -132,7 +132,7 @@ test('a record that asks for its next amount while the last payment is pending w
   await phone.page.getByText('该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？').waitFor()
 })
 
-test.each(['选择支付方式', '立即支付'])("an amount that has changed since it was shown isn't paid: %s", async (buttonName) => {
+test.each(['选择支付方式', '立即支付'])("%s doesn't pay an amount that has changed since it was shown", async (buttonName) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await callRecordFunction<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
   const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
@@ -222,7 +222,7 @@ test('收款二维码 shows an error if the platform returns no short link', asy
   await phone.top.getByText('短码生成错误！').waitFor()
 })
 
-test("an affair explains a refused submit while its payment is pending, and a changed amount isn't paid", async () => {
+test("submitting an affair before its payment is confirmed shows why it is refused, and an amount that has changed since it was shown isn't paid", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })
   for (const _ of ['安排维修', '维修']) await phone.control('affair', { affair })

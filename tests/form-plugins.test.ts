@@ -13,7 +13,7 @@ async function photograph(phone: Phone, page: number, name: string) {
   await expect.poll(() => panel.getByRole('progressbar').count()).toBe(0)
 }
 
-test('recognised documents fill the form, and an unreadable page keeps the panel open', async () => {
+test("a photographed driving licence fills the form, and the panel for the photos stays open if a page can't be recognised", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -36,7 +36,7 @@ test('recognised documents fill the form, and an unreadable page keeps the panel
   await page.getByText('驾驶证副页', { exact: true }).waitFor()
 })
 
-test('closing the document panel cancels its upload, and the form can be saved at once', async () => {
+test('closing the panel for photos of documents cancels a running upload, and the form can be saved at once', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await phone.top.locator('.form-row', { hasText: '证件有效期至' }).getByRole('button', { name: '拍照识别' }).click()
@@ -51,7 +51,7 @@ test('closing the document panel cancels its upload, and the form can be saved a
   await waitForMessage(phone, '数据保存成功')
 })
 
-test('a saved record shows its number as a barcode, and a new record a sample', async () => {
+test('a saved record shows its number as a barcode, and a new record shows a sample barcode', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-show')
   const code = phone.top.getByRole('img', { name: /^条码 / })

@@ -46,7 +46,7 @@ const failOffline = async () => {
   throw new Error('offline')
 }
 
-test('searches are sent at once, then quotes field by field, and then all sums together', async () => {
+test('a form sends searches at once, then one quote request for each field, and then one request for all sums', async () => {
   const { tasks, advanceTime } = openTasks()
   tasks.add(sumTask!('price'))
   tasks.add(sumTask!('s.count', 'r1'))
@@ -61,7 +61,7 @@ test('searches are sent at once, then quotes field by field, and then all sums t
   expect(await advanceTime(5000)).toEqual([])
 })
 
-test('a search and a quote of the same field replace each other, and repeated sums are merged', async () => {
+test('a search replaces a waiting quote of the same field, and waiting sums of the same field are merged', async () => {
   const { tasks, advanceTime } = openTasks({ isLocatingMap: () => true })
   tasks.add({ ...sumTask!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
   tasks.add({ ...sumTask!('s', undefined), round: 3, since: 4 })
@@ -76,7 +76,7 @@ test('a search and a quote of the same field replace each other, and repeated su
   expect(tasks.openTasks.map(({ kind }) => kind)).toEqual(['sum'])
 })
 
-test('a response may request the same sum again with the next round', async () => {
+test('the response to a sum can lead to another request for the same sum', async () => {
   let tasks: FormTasks
   const request = async ([task]: Task[]) => {
     if (task!.round < 3) tasks.add({ ...sumTask!('price'), round: task!.round + 1 })
@@ -88,7 +88,7 @@ test('a response may request the same sum again with the next round', async () =
   expect(await setup.advanceTime(9000)).toHaveLength(4)
 })
 
-test('a failed request is repeated with the next sum, after a reconnect and before a save', async () => {
+test('failed sums are requested again with the next sum, and failed requests are repeated after a reconnect and before a save', async () => {
   let isOffline = true
   const { tasks, advanceTime } = openTasks({ request: async () => (isOffline ? failOffline() : []) })
   tasks.add(sumTask!('s.count', 'r1'))
@@ -110,7 +110,7 @@ test('a failed request is repeated with the next sum, after a reconnect and befo
   expect([tasks.unresolved, await tasks.flush()]).toEqual([[], []])
 })
 
-test('a quote that found nothing and left old values is repeated only by a save', async () => {
+test('a quote that found nothing, so that fields still have old values, is repeated only by a save', async () => {
   const { tasks, advanceTime } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
   tasks.add(quoteTask!('customer'))
   await advanceTime()
@@ -124,7 +124,7 @@ test('a quote that found nothing and left old values is repeated only by a save'
   })
 })
 
-test('a field is no longer outdated once the user has filled it in, separately for each row', async () => {
+test('after a failed quote, a field is marked as outdated until the user fills it in or a new quote for its row begins', async () => {
   noteFilled('q', 's.name')
   noteFilled('q', 's.unit')
   const { tasks, advanceTime, inputLog } = openTasks({ request: failOffline })
@@ -143,9 +143,9 @@ test('a field is no longer outdated once the user has filled it in, separately f
 })
 
 test.each([
-  ['offered if the user waits', false, false, true],
-  ['not offered after the user has gone on', true, false, false],
-  ['not offered if they come from a retry', false, true, false],
+  ['offered for selection if the user waits', false, false, true],
+  ['not offered for selection if the user has done something else meanwhile', true, false, false],
+  ['not offered for selection if they come from a retry', false, true, false],
 ])('several search results are %s', async (_, hasGoneOn, isRetried, isOffered) => {
   let isOffline = isRetried
   const { tasks, advanceTime, applyText } = openTasks({
@@ -168,7 +168,7 @@ test.each([
 test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
   ['has no response', failOffline],
   ['finds nothing', (task) => [{ ...task, state: 'answered', left: ['contact'] }]],
-])('a search replaces an older quote of the same field that %s', async (_, respond) => {
+])('a search replaces an older quote of the same field if the quote %s', async (_, respond) => {
   const resolvers: (() => void)[] = []
   const waitForResolver = () => new Promise<void>((resolve) => resolvers.push(resolve))
   const findSimilar = ([task]: Task[]): Task[] => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]
@@ -192,7 +192,7 @@ test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
   }
 })
 
-test('waiting for a quote ends when a search has replaced it', async () => {
+test('waiting for a quote ends when a search has replaced the quote', async () => {
   const { tasks, advanceTime } = openTasks({
     request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }],
   })
@@ -203,7 +203,7 @@ test('waiting for a quote ends when a search has replaced it', async () => {
   expect(await Promise.race([idle, 'waits'])).toBe(true)
 })
 
-test("a save doesn't ask about deleted rows", async () => {
+test("the confirmation of a save with outdated fields doesn't mention deleted rows", async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const rows = {
     un: 's',
@@ -222,7 +222,7 @@ test("a save doesn't ask about deleted rows", async () => {
   expect(notices.dialogs.shift()?.content).toBe('明细第 1 行：由「条码」带出的内容没有更新，请核对。')
 })
 
-test('pending requests are repeated after a restart, and their late responses have no effect', async () => {
+test('pending requests are sent again after a restart, and late responses to discarded requests have no effect', async () => {
   let respond = (_: Task[]) => {}
   const { tasks, advanceTime } = openTasks({ request: () => new Promise((done) => (respond = done)) })
   tasks.add(quoteTask!('name'))
@@ -239,7 +239,7 @@ test('pending requests are repeated after a restart, and their late responses ha
   expect(await next.advanceTime()).toEqual(['quote name', 'sum price'])
 })
 
-test('closing a form removes its own loading overlay and no other', async () => {
+test('closing a form removes a loading overlay only if this form has shown it', async () => {
   const { tasks, advanceTime } = openTasks({ request: () => new Promise(() => {}) })
   tasks.add(sumTask!('price'))
   await advanceTime()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ConvertMoneyToChinese, parseSubmitResult, retAutoNumber } from '../src/components/kolt-form/formUtils'
 import type { SubformRow } from '../src/components/kolt-form/types'
 
-test('ConvertMoneyToChinese writes amounts in Chinese capitals and keeps invalid ones', () => {
+test('ConvertMoneyToChinese writes amounts in formal Chinese numerals, and returns invalid amounts unchanged', () => {
   const cases = {
     '100': '壹佰元',
     '105': '壹佰零伍元',
@@ -39,7 +39,7 @@ test('a refused save shows either one confirmation or one message', () => {
   }
 })
 
-test('retAutoNumber returns the next number of a row', () => {
+test('retAutoNumber returns the automatic number for the next row', () => {
   const rows = (...numbers: string[]) => numbers.map((rv) => ({ no: { formElements: { rv } } }) as unknown as SubformRow)
   const plain = { begin: [{ type: '英文', value: 'NO', separator: '-' }], incrementRule: { type: '', length: 4, increment: 1 } }
   const daily = {

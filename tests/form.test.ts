@@ -7,24 +7,29 @@ const required: Rule = { required: true, message: '必填' }
 test.each<[string, Rule[], unknown, string]>([
   ['an empty list breaks a required rule', [required], [], '必填'],
   ['an empty text breaks a required rule', [required], '', '必填'],
-  ['0 is a value', [required], 0, ''],
-  ['false is a value', [required], false, ''],
+  ['0 satisfies a required rule', [required], 0, ''],
+  ['false satisfies a required rule', [required], false, ''],
   ['the first broken rule gives the message', [required, { validator: () => false, message: '格式错误' }], '12', '格式错误'],
-  ['a rule for the content ignores an empty field', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
-  ['a typed number is compared as a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
+  ['a rule without `required` ignores an empty field', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
+  ['a number in string form is compared as a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
   ['numbers are compared by value, not by length', [{ type: 'number', max: 10, message: '至多 10' }], '11', '至多 10'],
   ["a fraction isn't an integer", [{ type: 'integer', message: '整数' }], '1.5', '整数'],
   ['the length of a text is limited', [{ max: 3, message: '至多 3 个字' }], '12345', '至多 3 个字'],
   ['the length of a list is limited', [{ type: 'array', min: 2, message: '至少两项' }], ['a'], '至少两项'],
   ['a pattern with the flag g works repeatedly', [{ pattern: /^\d+$/g, message: '数字' }], '12', ''],
-  ['a validator passes only with true', [{ validator: () => undefined as unknown as boolean, message: '不符' }], 'x', '不符'],
-  ['a rule without a message uses the label', [{ required: true }], undefined, '请填写姓名'],
+  [
+    'a value passes a validator only if the validator returns true',
+    [{ validator: () => undefined as unknown as boolean, message: '不符' }],
+    'x',
+    '不符',
+  ],
+  ['a rule without a message has a default message with the label of the field', [{ required: true }], undefined, '请填写姓名'],
 ])('findFailure: %s', (_, rules, value, failure) => {
   expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
   expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
 })
 
-test('a trigger selects its rules, and a field key may be a path', () => {
+test('rulesFor returns the rules for a trigger, and valueOf reads a nested value by its path', () => {
   const blur: Rule = { trigger: 'blur' }
   const both: Rule = { trigger: ['blur', 'change'] }
   const rules = [blur, both, {}]

@@ -207,7 +207,7 @@ test('the list supports search, filters, sorting and pages', async () => {
   expect((await list({ searchConditions: toConditions({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
 })
 
-test('goods selected for a row fill it, and further ones are inserted after it', async () => {
+test('if several goods are selected for a row, the first article fills the row, and further articles are inserted below it', async () => {
   const { command, un, record } = await preparePurchase([
     ['1', '1'],
     ['2', '2'],
@@ -232,7 +232,7 @@ test('goods selected for a row fill it, and further ones are inserted after it',
   expect(title(rows[0]!.formElements, '金额')).toBe(title(rows[0]!.formElements, '单价'))
 })
 
-test('a drill-down finds the records behind a value', async () => {
+test('a drill-down finds the customer of a visit, and all visits of a customer', async () => {
   const { call, command } = openServer()
   const countHits = async (form: string, dataId?: string) => {
     const handler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
@@ -261,7 +261,7 @@ test('the stock list has two tabs with picture cards, the second with goods in s
   expect(counts[1]).toBeLessThan(32)
 })
 
-test('the next step after a saved purchase lists only its supplier', async () => {
+test('the next step after a saved purchase lists only the supplier of this purchase', async () => {
   const { command } = openServer()
   const purchases = (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.aaData
   const { data } = await command<{ url: string }>('李敏', 'purchase-create', 'nextFuncPageUrl', { dataId: purchases[0]!.id })
@@ -323,7 +323,7 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
   },
 )
 
-test('deleting several records warns of finished ones, and deletes all or none', async () => {
+test('deleting several records warns about finished records, and deletes either all selected records or none', async () => {
   const { command } = openServer()
   const rows = async () => (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 99 })).data.aaData
   const before = await rows()

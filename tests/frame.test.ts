@@ -51,7 +51,7 @@ test.each([
   ['取消', { cancel: 'b' }, undefined],
   ['确认', { confirmCb: 'a', cancelCb: 'b' }, 'a'],
   ['取消', { confirmCb: 'a', cancelCb: 'b' }, 'b'],
-])('"%s" in a confirmation with %o calls %s and closes it', async (button, callbacks, expectedCall) => {
+])('"%s" in a confirmation with the callbacks %o calls %s and closes the confirmation', async (button, callbacks, expectedCall) => {
   const { vm, page } = mount(KoltPage)
   const calls: string[] = []
   const options = Object.fromEntries(Object.entries(callbacks).map(([name, id]) => [name, () => calls.push(id)]))
@@ -78,7 +78,7 @@ test.each([
   expect(page.popups).toHaveLength(openPopups)
 })
 
-test('a dialog opened by the callback of another one is shown', async () => {
+test('a dialog opened by the callback of another dialog is shown', async () => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '一', confirm: () => {}, cancel: () => vm.toastError('二') })
   await waitForUpdate()
@@ -100,7 +100,7 @@ test('a tap on the mask closes a confirmation only with maskCloseAble', async ()
   }
 })
 
-test('the next dialog in the queue has new buttons, so that a double tap answers only the first', async () => {
+test('the next dialog in the queue has new buttons, so that a double tap closes only the first dialog', async () => {
   mount(Notices)
   for (const content of ['一', '二']) void dialog({ content })
   await nextTick()

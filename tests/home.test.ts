@@ -15,7 +15,7 @@ async function openAppCentre({ top }: Phone) {
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
-test('the first start shows the guide, the second a picture loaded meanwhile, and the third only the first tab', async () => {
+test('the first start shows the guide, the second start a picture that was loaded meanwhile, and the third start opens the first tab directly', async () => {
   const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
@@ -44,7 +44,7 @@ test('the first start shows the guide, the second a picture loaded meanwhile, an
   expect(await readStorage(phone, 'cache_img_ids')).toHaveLength(1)
 })
 
-test("the first page appears before the code of other pages loads, also with the app's own chat", async () => {
+test("in an edition with the app's own chat, less than 125 KB of code are loaded before the first page appears", async () => {
   const { page } = await openPhone({ edition: { KOLT_IM: true, NO_IM: false } })
   expect(await loadedUntil({ page, address, folder }, '', '跳过')).toBeLessThan(125)
 })
@@ -63,7 +63,7 @@ test('the apps are shown before the mail app has loaded, and a menu opens its li
   await phone.top.getByRole('button', { name: '新增客户' }).waitFor()
 })
 
-test('the apps are not rendered again if nothing has changed', async () => {
+test("returning to the home page doesn't render the apps again if nothing has changed", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByRole('button', { name: '邮件管理' }).waitFor()
@@ -130,7 +130,7 @@ test('a new enterprise logo replaces the cached one', async () => {
 test.each([
   ['that were removed on the platform', []],
   ['whose pictures are missing', [{ ext: 'gone' }]],
-])('banners %s are replaced by those of the app', async (_, banners) => {
+])("banners %s are replaced by the app's built-in banners", async (_, banners) => {
   const phone = await openPhone({ as: '李敏' })
   await expect.poll(() => readStorage(phone, 'homeBanners')).toHaveLength(4)
   await phone.page.route('**/sys_config/sys_configs/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { data: banners } } }))
@@ -159,7 +159,7 @@ test("a late response doesn't show the apps of the previous enterprise", async (
   expect(await top.getByText('客户档案').count()).toBe(1)
 })
 
-test('the first response for another enterprise is used, although a second request follows', async () => {
+test('after a switch to another enterprise, the first response is shown, even if a second request is still pending', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByText('客户档案').waitFor()
@@ -224,7 +224,7 @@ test('frequently used apps are selected in the app centre and shown on the home 
   await apps.getByText('客户拜访').waitFor({ state: 'attached' })
 })
 
-test('an app centre with two thousand menus renders only the visible ones, and its index leads to any app', async () => {
+test('an app centre with two thousand menus renders only the visible menus, and its index leads to any app', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   await openAppCentre(phone)
@@ -261,7 +261,7 @@ test('the large-text mode has its own home page and a way back', async () => {
   await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
 })
 
-test('a start that fails offers to open the app again', async () => {
+test('if the app fails to start, a button opens it again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByRole('button', { name: '市场', exact: true }).click()
   await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
@@ -275,7 +275,7 @@ test('a start that fails offers to open the app again', async () => {
   await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
 })
 
-test('a page requested by the chat host opens once, not again on the next home page', async () => {
+test('a page requested by the chat host opens only once, not again when the home page is reopened', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   const evaluateInApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
@@ -295,7 +295,7 @@ test('a page requested by the chat host opens once, not again on the next home p
   await phone.top.getByPlaceholder('请输入手机号').waitFor()
 })
 
-test('code that fails to load is reported in its place and loads at the next tap', async () => {
+test('a page or component whose code fails to load shows an error, and loads at a later tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByText('客户档案').waitFor()

@@ -83,9 +83,13 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
     () => api.org.person.getUnits(['i1']),
     { method: 'GET', url: `/bcenterorg/orgidentities/i1/myunits?version=v2&${commonQuery}` },
   ],
-  ['comma-separated path values', () => api.form.getPageData({}, 'b1,p1'), { url: `/bizs/run_b1/pages/p1/info?${commonQuery}` }],
   [
-    'a text with a comma as a single path value',
+    'each part of a comma-separated text as a separate path value',
+    () => api.form.getPageData({}, 'b1,p1'),
+    { url: `/bizs/run_b1/pages/p1/info?${commonQuery}` },
+  ],
+  [
+    'a text with a comma as a single path value if `notSplitPathVar` is set',
     () => api.org.getDepartments('d1,d2', 'notSplitPathVar'),
     { url: `/org/orgdepartment/d1,d2/orgdepartment_info?${commonQuery}` },
   ],
@@ -95,7 +99,7 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
     { url: `/bizs/run_%7B1%7D/pages/%24%26%3Fx%3D/%23/info?${commonQuery}` },
   ],
   [
-    'a form, with the enterprise in the address too',
+    'form-encoded fields, with the enterprise also in the address',
     () => api.org.saveRecentUse({ name: 'a&b=c', ids: [1, 2], none: undefined, systemid: 'x' }),
     {
       method: 'POST',
@@ -105,7 +109,7 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
     },
   ],
   [
-    'the enterprise that the path contains',
+    'the enterprise from the path values instead of the current enterprise',
     () => api.rescue.getMyTasks({}, ['i1', 10, 1, 'u1']),
     { url: '/v2/digital/mall/rescue/task/my_task/i1?pageSize=10&pageNum=1&frontEnd=mobile&systemid=u1' },
   ],
@@ -120,11 +124,11 @@ test.each<[string, () => unknown, Partial<SentRequest>]>([
     { url: `/v2/digital/mall/wasteoil/device/openDevice/d1?${commonQuery}`, body: '{"frontEnd":"mobile","systemid":"raruzovezer"}' },
   ],
   [
-    'a path without a leading slash',
+    'a correct address even if the endpoint is defined without a leading slash',
     () => api.trading.feedback({}),
     { url: `/v2/digital/mall/outsource/feedback/add/information?${commonQuery}` },
   ],
-])('sends %s', async (_, call, expected) => {
+])('an API call sends %s', async (_, call, expected) => {
   await call()
   expect(requests).toMatchObject([expected])
 })
@@ -144,7 +148,7 @@ test('the current page determines the enterprise of a request', async () => {
   expect(getUnit()).toBe('raruzovezer')
 })
 
-test("addresses of files contain the login, and short links don't", () => {
+test("addresses of files contain the login, and short links don't contain it", () => {
   store.vUserInfo = { visiteMode: 'webview' }
   expect(api.others.space('f1', 'getUrl')).toBe('/kolt_rest/space/f1')
   expect(api.trading.space({}, '', 'getUrlParams')).toBe(`/kolt_rest/space/?${commonQuery}&JWT=token&JSESSIONID=session`)
@@ -177,7 +181,7 @@ test.each<[string, unknown, string, object, object?]>([
   ['an HTML page instead of a response', new Response('<html>'), '请求出错！', noResponse],
   ['a lost connection', new TypeError('Failed to fetch'), '请求出错！', noResponse],
   ['a lost connection of a silent request', new TypeError('Failed to fetch'), '', noResponse, { noUIFeedback: true }],
-])('%s rejects and is reported at most once', async (_, response, toast, expected, options) => {
+])('after %s, the request rejects, and the user sees at most one message', async (_, response, toast, expected, options) => {
   responses = [response]
   const failure = await api.org.saveRecentUse({}, [], options).catch((it: ApiError) => it)
   expect(failure).toBeInstanceOf(ApiError)
@@ -216,7 +220,7 @@ test('a slow request shows a loading overlay, then a warning, then a time-out', 
   expect([getLoadingTitle(), getToast()]).toEqual([undefined, ''])
 })
 
-test('the loading overlay stays with its page and replaces the message of an earlier request', async () => {
+test('the loading overlay covers only the page that has sent the request, and replaces the message of an earlier request', async () => {
   await pages.open('/pages/enterprise/form-list/index')
   responses = [refusal, 'silence']
   await api.org.saveRecentUse({}).catch(() => {})
@@ -229,7 +233,7 @@ test('the loading overlay stays with its page and replaces the message of an ear
   expect(getLoadingTitle()).toBeUndefined()
 })
 
-test('readEnvelope reads a complete response with or without an envelope', async () => {
+test("readEnvelope returns the server's refusal, or a general message if there is no valid response", async () => {
   const read = async (response: unknown) => {
     responses = [response]
     return readEnvelope(await api.rescue.clockIn({}, ['i1'], {}, { originalData: true }))
@@ -240,7 +244,7 @@ test('readEnvelope reads a complete response with or without an envelope', async
   expect(getToast()).toBe('')
 })
 
-test('a prefetched response is used by the first equal request, and a failed one by none', async () => {
+test('a prefetched response is used only for the first identical request, and a failed prefetch is ignored', async () => {
   const sendRequest = (name: string, prefetch?: boolean) => api.market.bcenterName({ name }, [], { prefetch, noUIFeedback: true })
   responses = [{ code: 0, data: 'early' }, new TypeError('Failed to fetch'), { code: 0, data: 'later' }]
   void sendRequest('a', true)
@@ -250,7 +254,7 @@ test('a prefetched response is used by the first equal request, and a failed one
   expect(requests).toHaveLength(4)
 })
 
-test('a cached response is used for equal requests until it expires, whatever their access code', async () => {
+test('a cached response is used for identical requests until it expires, even if their access codes differ', async () => {
   let records = 0
   const sendRequest = (ids: string, cacheTime?: number) =>
     api.form.getEnumBatch<string[]>({ ids, authCode: `code-${++records}` }, [], { cache: true, cacheSuffix: 'f1', cacheTime })
@@ -284,7 +288,7 @@ test("a list that the server returns as null isn't cached", async () => {
   expect(requests).toHaveLength(2)
 })
 
-test('an expired login is reported once, opens one login page, and the next login can expire, too', async () => {
+test("an expired login is reported once and opens one login page, and a late response to an earlier login doesn't end the new login", async () => {
   const expired = { code: 40103, msg: '' }
   /** Whether the failure was reported to the user. */
   const sendRequest = (options = {}) => api.org.authinfo({}, [], options).catch((failure: ApiError) => failure.isReported)
@@ -339,7 +343,7 @@ test('an expired login is reported once, opens one login page, and the next logi
   expect(store.vJWT).toBeUndefined()
 })
 
-test("a refusal that closes its page doesn't close the page that the user has opened since", async () => {
+test('a refused request closes only the page that has sent it, not a page that the user has opened since', async () => {
   const form = '/pages/enterprise/form-list/index'
   const tips = { toErrPage: true, errMode: 'dataErr', autoBack: true }
   await pages.open(form)
@@ -377,7 +381,7 @@ test("a refusal that closes its page doesn't close the page that the user has op
   expect(getOpenRoutes()).toHaveLength(1)
 })
 
-test('null is read as undefined or an empty list, except in records that are sent back', async () => {
+test('null in a response becomes undefined or an empty list, except in records that are sent back to the server', async () => {
   const data = { records: null, total: 3, rows: [{ status: null }, null] }
   responses = [
     { code: 0, data },
@@ -390,7 +394,7 @@ test('null is read as undefined or an empty list, except in records that are sen
   expect(await api.market.getResourceType({})).toEqual([])
 })
 
-test('ids and phone numbers become strings, except in the chat login', async () => {
+test('numeric ids and phone numbers in a response become strings, except in the chat login', async () => {
   const createResponse = () => ({
     code: 0,
     data: [{ id: 12, fileIds: [3, 4], parentId: 0, paid: 5, order: { buyerId: 6, sum: 7, linkPhone: 138 } }],
@@ -403,7 +407,7 @@ test('ids and phone numbers become strings, except in the chat login', async () 
   expect(await api.trading.getById2Top({ id: '320594' })).toEqual(['320594', '320500'])
 })
 
-test('codes become numbers, except in records that are sent back', async () => {
+test('status codes in a response become numbers, except in records that are sent back to the server', async () => {
   const data = {
     orderStatus: { key: '2', name: '待领料' },
     inspectionStatus: '-1',
@@ -417,13 +421,23 @@ test('codes become numbers, except in records that are sent back', async () => {
 })
 
 test.each<[string, object, () => Promise<unknown>, object]>([
-  ['an order', {}, () => api.order.getOrderDetail(['o1']), { id: 'o1' }],
-  ['a mail', { id: null }, () => api.mail.detail(['m1']), { id: 'm1' }],
-  ['a mail of another mailbox', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
-  ['a plan that keeps its nulls', { id: null, code: null }, () => api.trading.getProcessPlanDetail({}, ['p1']), { id: 'p1', code: null }],
-  ['an order that already has an id', { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
-  ['except for an enterprise, whose path also contains its city', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
-])('a response without an id gets the one in the path: %s', async (_, data, sendRequest, expected) => {
+  ['is added to the received order', {}, () => api.order.getOrderDetail(['o1']), { id: 'o1' }],
+  ['is added to the received mail', { id: null }, () => api.mail.detail(['m1']), { id: 'm1' }],
+  ['is added to a received mail of another mailbox', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
+  [
+    'is added to a received plan, and null in other fields of the plan stays',
+    { id: null, code: null },
+    () => api.trading.getProcessPlanDetail({}, ['p1']),
+    { id: 'p1', code: null },
+  ],
+  ["doesn't replace an id in the response", { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
+  [
+    "isn't added to a received enterprise, because this path also contains the city",
+    {},
+    () => api.market.enterpriseDetail(['320500', 'e1']),
+    {},
+  ],
+])('the id in the path of a request %s', async (_, data, sendRequest, expected) => {
   responses = [{ code: 0, msg: '', data }]
   expect(await sendRequest()).toStrictEqual(expected)
 })

@@ -53,7 +53,7 @@ const receive = (data: unknown, reading: Reading = {}): any => http.interceptor.
 
 test.each<[string, () => unknown, unknown]>([
   [
-    'the first delivery of a factory',
+    'an order without earlier deliveries',
     () =>
       buttonsFor(
         receive({
@@ -70,12 +70,12 @@ test.each<[string, () => unknown, unknown]>([
     ['加工反馈', '交货'],
   ],
   [
-    'the first progress report of a factory',
+    'a process without earlier progress reports',
     () => toProgressRows([receive({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
   ],
   [
-    'a process that was ordered twice and started once',
+    'a process that was ordered twice but started only once',
     () => {
       const technologyList = [null, 1].map((processedQuantity) => ({ technologyName: '车削', processedQuantity, unProcessQuantity: 4 }))
       return nameRows(receive({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
@@ -87,8 +87,8 @@ test.each<[string, () => unknown, unknown]>([
     () => deliveredOf([receive({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
     0,
   ],
-  ['a number in the totals of a report', () => unitsOf(12.5), 12_500_000],
-  ['a conditional format without its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
+  ['a report total that is a number', () => unitsOf(12.5), 12_500_000],
+  ['a conditional format without a column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
     'a payment without an order number',
     () => cashierAddress(receive({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
@@ -112,7 +112,7 @@ test.each<[string, () => unknown, unknown]>([
     { time: '2026-12-27 09:00:00' },
   ],
   [
-    'the end of a process without handlers, selected and deselected',
+    'an end node without persons that is selected and deselected',
     () => {
       const choice = createNodeChoice(receive({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
       for (const _ of [1, 2]) toggleNode(choice, choice.nodes[0]!)
@@ -121,7 +121,7 @@ test.each<[string, () => unknown, unknown]>([
     {},
   ],
   [
-    'a step for all its persons whose mode is a string',
+    'a step that goes to all its persons and whose mode is a string',
     () =>
       createNodeChoice(
         { targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never,
@@ -152,7 +152,7 @@ test.each<[string, () => unknown, unknown]>([
     [[], []],
   ],
   [
-    'a role that neither processes nor forms have',
+    'a role that exists only in the list of app roles',
     () => rolesText(['r'], { process: [], app: [{ id: 'r', roleName: '会计' }], fields: null }),
     '会计',
   ],
@@ -194,7 +194,7 @@ test.each<[string, () => unknown, unknown]>([
     { editable: ['a'], required: [] },
   ],
   [
-    'row versions among the cells or in a field of their own',
+    'row versions in the rows, or in a separate field of the record',
     () => {
       const row = { formElements: [{ un: 'id', sv: 'r', rv: 'r' }, { un: 'version', sv: null, rv: 3 }] } // prettier-ignore
       const record = { formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] }
@@ -203,7 +203,7 @@ test.each<[string, () => unknown, unknown]>([
     [{ r: 3 }, { 1: 3 }],
   ],
   [
-    'a listed record without a version, or with one that is a string',
+    'a listed record whose version is missing or a string',
     () => {
       const subFormRowNoVersion = { r: 3 }
       const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => receive({ ...it, subFormRowNoVersion }))
@@ -279,7 +279,7 @@ test.each<[string, () => unknown, unknown]>([
     { skuExpensesDetails: [], totalPrice: 12.5, paymentPrice: 12.5, discountPrice: 0 },
   ],
   [
-    'an enumeration with digits as keys, and one without entries',
+    'an enumeration with digits as keys, and an enumeration without entries',
     () => [withTextKeys(receive([{ key: '0', name: '今天' }])), withTextKeys(receive({ enumDetails: null }).enumDetails)],
     [[{ key: '0', name: '今天' }], []],
   ],
@@ -308,7 +308,7 @@ test.each<[string, () => unknown, unknown]>([
   else expect(result).toEqual(expected)
 })
 
-test('a missing record counts as refused, with a message', () => {
+test('a response without the requested record is treated as a refusal with a message', () => {
   const failure = { response: { code: 500, msg: '数据不存在', data: null } }
   expect(() => receive(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
 })

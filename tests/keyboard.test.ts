@@ -38,7 +38,7 @@ test.each<[string, string[], string, number?]>([
   ['39.00', ['退格', '5'], '39.05'],
   ['39.00', ['清空'], ''],
   ['39.00', ['1', '.', '2', '3', '4'], '1.23', 2],
-])('a number that begins as "%s" and is typed with %j becomes "%s"', async (defaultVal, keys, typed, decimals = 0) => {
+])('if the number was "%s", the keys %j change it to "%s"', async (defaultVal, keys, typed, decimals = 0) => {
   const { events, press } = await openKeyboard({ defaultVal, decimals })
   press(...keys, '确认')
   expect(events.at(-1)).toEqual(['confirm', typed])

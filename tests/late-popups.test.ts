@@ -71,8 +71,8 @@ test.each([
 )
 
 test.each([
-  ['a submit opens all its popups, even after a tap on another control', false, kinds],
-  ['a read-only request opens only confirmations after a tap on another control', true, confirmations],
+  ['the response to a submit opens all popups, even after a tap on another control', false, kinds],
+  ['the response to a read-only request opens only confirmations after a tap on another control', true, confirmations],
 ])('%s', async (_, readOnly, expected) => {
   const { page, sendRequest, openAll, deliverResponse } = openPage()
   tap('opens')

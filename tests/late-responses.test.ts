@@ -21,19 +21,22 @@ test.for([
   ['before the first letter', '', '王经理'],
   ['while the user types', '王经', '理'],
   ['after the last letter', '王经理', ''],
-])('a contact typed right after the customer stays, though the quote brings another one %s', async ([, before, after]) => {
-  const phone = await openPhone({ as: '李敏' })
-  await openRecord(phone, 'showcase', 'everything-edit')
-  const contact = field(phone, '客户联系人')
-  const deliverResponse = await holdResponse(phone, 'autoQuote')
-  await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
-  await contact.press('ControlOrMeta+a')
-  await phone.page.keyboard.type(before!)
-  await deliverResponse()
-  if (!before) expect(await contact.inputValue()).toBe('戚薇')
-  await phone.page.keyboard.type(after!)
-  expect(await contact.inputValue()).toBe('王经理')
-})
+])(
+  'a contact that the user enters right after the customer stays, even if the quote returns another contact %s',
+  async ([, before, after]) => {
+    const phone = await openPhone({ as: '李敏' })
+    await openRecord(phone, 'showcase', 'everything-edit')
+    const contact = field(phone, '客户联系人')
+    const deliverResponse = await holdResponse(phone, 'autoQuote')
+    await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
+    await contact.press('ControlOrMeta+a')
+    await phone.page.keyboard.type(before!)
+    await deliverResponse()
+    if (!before) expect(await contact.inputValue()).toBe('戚薇')
+    await phone.page.keyboard.type(after!)
+    expect(await contact.inputValue()).toBe('王经理')
+  },
+)
 
 test('text of an unfinished IME composition stays when a total arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -52,7 +55,7 @@ test('text of an unfinished IME composition stays when a total arrives', async (
   expect(await reason.inputValue()).toBe('补货')
 })
 
-test('a price typed while the quoted goods arrive stays', async () => {
+test('a price that the user is entering stays when the quote for the goods arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -67,7 +70,7 @@ test('a price typed while the quoted goods arrive stays', async () => {
   await phone.top.getByText('同步带').waitFor()
 })
 
-test("a price computed from a typed one isn't replaced by a later quote", async () => {
+test("a net price that was computed from the entered gross price isn't replaced by a late quote", async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -84,7 +87,7 @@ test("a price computed from a typed one isn't replaced by a later quote", async 
   expect(await Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))).toEqual(['6.50', '7.35'])
 })
 
-test('similar customers are only offered as a hint after the user has gone on, and a save asks for a selection', async () => {
+test('if the user fills in another field during a search, similar customers are only offered in a hint, and a save asks for a selection', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')
@@ -173,7 +176,7 @@ test('leaving a row while 保存 waits for its total discards the changes', asyn
   expect(await row.innerText()).toBe(before)
 })
 
-test('引用数据 for an ambiguous customer asks which one is meant', async () => {
+test('引用数据 asks the user to select a customer if the entered name has several matches', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')

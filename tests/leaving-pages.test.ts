@@ -4,7 +4,7 @@ import { button, holdRequests, isUpload, openRecord, pause, waitForMessage, sign
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
-test('going back while the next step is loading stays on the previous page', async () => {
+test("if the user goes back while the next step is loading, the next step doesn't open", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await openRecord(phone, 'purchase', 'purchase-source')
@@ -38,7 +38,7 @@ test('a logout is refused while a form that the user has left is being saved', a
   await phone.page.getByText('确定要退出吗？').waitFor()
 })
 
-test('a selection with slow options opens once, and not after the user has used another field or left the page', async () => {
+test("a selection whose options load slowly opens once, and doesn't open after the user has used another field or left the page", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await phone.open('/pages/trading/dispatch-process/index', { orderType: 3 })
@@ -82,7 +82,7 @@ test('a selection with slow options opens once, and not after the user has used 
   await button(phone, '退出登录').waitFor()
 })
 
-test('a signature page that is left during the upload returns no signature', async () => {
+test('the back key cancels the upload of a signature but keeps the page open, and leaving the page then returns no signature', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     const line = await pages.open('/pages/waste-oil/others/sign/index')

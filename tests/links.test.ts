@@ -15,7 +15,7 @@ async function reopenTab({ page }: Phone) {
 const getLoginCookies = async (phone: Phone) =>
   (await phone.page.context().cookies()).filter(({ name }) => ['JWT', 'JSESSIONID', 'mobile'].includes(name))
 
-test('a link switches the account only after a confirmation, never shows its token, and stays open after a reload', async () => {
+test("a link with another user's login asks before it switches the account, hides its token from the address, and stays open after a reload", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户拜访').first().waitFor()
   const { origin } = new URL(phone.page.url())
@@ -76,7 +76,7 @@ test('a login in one tab restarts the other tabs, and a logout removes the cooki
   await phone.top.getByText('王强').first().waitFor()
 })
 
-test('input of a customer returns after the next login, without an empty form on top', async () => {
+test("a customer's input is restored after the next login, and no empty form opens above it", async () => {
   const phone = await openPhone()
   const { page, top } = phone
   const { origin } = new URL(page.url())
@@ -149,23 +149,20 @@ test.for([
     path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }),
     expectedText: '拜访目的',
   },
-])(
-  'a link to $what with an expired login opens for a logged-in user, and for others after an SMS login',
-  async ({ path, expectedText }) => {
-    const phone = await openPhone({ as: '李敏' })
-    const { page, top } = phone
-    const { origin } = new URL(page.url())
-    await page.goto('about:blank')
-    await page.goto(`${origin}/${path}`)
-    await top.getByText(expectedText).first().waitFor()
-    expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
+])("a link to $what without a valid login uses the phone's login, otherwise an SMS login", async ({ path, expectedText }) => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { origin } = new URL(page.url())
+  await page.goto('about:blank')
+  await page.goto(`${origin}/${path}`)
+  await top.getByText(expectedText).first().waitFor()
+  expect(await readLifeData(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
 
-    const other = await openPhone({ path, sameServerAs: phone })
-    await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
-    await other.top.getByRole('checkbox').click()
-    await other.top.getByLabel('手机号').fill('13800000001')
-    await button(other, '下一步').click()
-    await verifyPhoneNumber(other, '13800000001')
-    await other.top.getByText(expectedText).first().waitFor()
-  },
-)
+  const other = await openPhone({ path, sameServerAs: phone })
+  await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
+  await other.top.getByRole('checkbox').click()
+  await other.top.getByLabel('手机号').fill('13800000001')
+  await button(other, '下一步').click()
+  await verifyPhoneNumber(other, '13800000001')
+  await other.top.getByText(expectedText).first().waitFor()
+})

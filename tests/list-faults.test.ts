@@ -28,7 +28,7 @@ async function addVisits(phone: Phone, count: number) {
   await Promise.all(Array.from({ length: count }, create))
 }
 
-test('deleting several records names a missing one, keeps the others selected, and deletes them once despite a lost response', async () => {
+test('deleting several records names a record that no longer exists, keeps the remaining records selected, and succeeds despite a lost response', async () => {
   const { phone, cards, tick } = await openVisits()
   await button(phone, '批量操作').click()
   await tick(2)
@@ -66,7 +66,7 @@ test('deleting several records names a missing one, keeps the others selected, a
   await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(nextTitle)
 })
 
-test("records deleted without a response aren't reported as missing at the next try", async () => {
+test("records that were deleted despite a lost response aren't reported as missing when the user tries again", async () => {
   const { phone, tick } = await openVisits()
   await button(phone, '批量操作').click()
   for (const index of [0, 1]) await tick(index)
@@ -119,7 +119,7 @@ test('deleting a record that a colleague has changed shows the change first', as
   await waitForMessage(phone, '删除成功')
 })
 
-test("a record that has moved out of the loaded rows isn't reported as deleted", async () => {
+test("after a lost response, a record that is no longer among the loaded rows isn't reported as deleted", async () => {
   const { phone, cards } = await openVisits()
   await cards.last().getByRole('checkbox').click()
   // More than fit on a page.
@@ -130,7 +130,7 @@ test("a record that has moved out of the loaded rows isn't reported as deleted",
   await waitForMessage(phone, '发生错误，请重试')
 })
 
-test("a new record at the top doesn't catch a tap meant for the record that was there", async () => {
+test("a tap on the first record doesn't hit a new record that has just appeared in its place", async () => {
   const { phone, cards } = await openVisits()
   const release = await holdRequests(phone, `**${excuter('visit-list')}*`)
   await button(phone, '打开').first().click()
@@ -153,7 +153,7 @@ test("a new record at the top doesn't catch a tap meant for the record that was 
   await cards.first().getByRole('checkbox').click()
 })
 
-test("a change whose response was lost isn't blamed on a colleague", async () => {
+test("after a lost response, the user's own change isn't reported as a change by a colleague", async () => {
   const { phone, cards } = await openVisits()
   const planned = cards.filter({ hasText: '计划中' })
   const signIn = async () => {
@@ -203,7 +203,7 @@ async function openPurchase() {
   return { phone, changeCount }
 }
 
-test("approving an amount that a colleague has changed shows the new one first, and then the server's warning", async () => {
+test("approving a purchase whose amount a colleague has changed shows the new amount first, and a later approval shows the server's warning", async () => {
   const { phone, changeCount } = await openPurchase()
   await changeCount(10_000)
   await button(phone, '批准').click()
@@ -234,7 +234,7 @@ test('a record whose rows have changed since the list was loaded can be saved, a
   }
 })
 
-test('other actions are disabled while a record is being changed, and the change also works without maps', async () => {
+test("other actions are disabled during 签到, and 签到 succeeds even if the phone can't be located", async () => {
   const { phone, cards } = await openVisits()
   await omitResponseField(phone, /getMapInstance/, 'gdmap_instance')
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()

@@ -56,7 +56,7 @@ test('users who open a list by a link see only records that match the details th
   await expect.poll(() => cards.count()).toBe(1)
 })
 
-test('a record is shared once into the chat that requested it, and the user returns there', async () => {
+test('a record is shared once with the chat that requested it, and the user returns to the chat', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
@@ -82,7 +82,7 @@ test('a record is shared once into the chat that requested it, and the user retu
   await expect.poll(() => sentActions.jsonValue()).toContain('backToApp')
 })
 
-test('scanning on a terminal fills a form: the same code increases its count, and another one adds a row', async () => {
+test('on a terminal, scanned codes fill a form: a repeated code increases the count in its row, and a new code adds a row', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   const field = (label: string) => top.getByLabel(`${label}：`)
   const expectValue = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
@@ -140,7 +140,7 @@ test('saving a record created by a scan opens no further form', async () => {
   expect(await phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('the next step shows the record before it changes anything, even if it needs no page', async () => {
+test('a next step opens the selected record before changing it, even if the change needs no input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
   await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
@@ -159,7 +159,7 @@ test('a next step can create a record or start a flow', async () => {
   await button(phone, '保存').waitFor()
 })
 
-test('a user who may only delete several records at once can select them', async () => {
+test('a user whose only right is to delete several records at once can still select records', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.route(/\/purview\?/, async (route) => {
@@ -175,7 +175,7 @@ test('a user who may only delete several records at once can select them', async
   await button(phone, '删除').waitFor()
 })
 
-test('a list that starts with a new record does so on each of its tabs', async () => {
+test('a list that opens a new record at the start also opens a new record when the user switches to another tab', async () => {
   const phone = await openPhone({ as: '李敏' })
   const stock = { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' }
   await phone.open(list, { ...stock, openCreateWindow: true })

@@ -36,7 +36,7 @@ async function saveAndReachLogin(phone: Phone) {
   await phone.top.getByText('账号密码登录').waitFor()
 }
 
-test('a wrong password is reported and keeps the phone number, and the agreement is asked for once', async () => {
+test('after a wrong password the phone number stays, and the user has to accept the agreement only once', async () => {
   const phone = await openPhone({ path: loginPage })
   // Some servers start a session with an HttpOnly cookie, which the login has to keep.
   await phone.page.context().addCookies([{ url: phone.page.url(), name: 'JSESSIONID', value: 'begun', httpOnly: true }])
@@ -51,7 +51,7 @@ test('a wrong password is reported and keeps the phone number, and the agreement
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
-test('a login that expires in a form keeps the input, with or without a new login', async () => {
+test('if the login expires while a form is open, the input stays, with or without a new login', async () => {
   const phone = await expireInForm()
   await goBack(phone)
   expect(await phone.top.getByLabel('联系人').inputValue()).toBe('新联系人')
@@ -62,7 +62,7 @@ test('a login that expires in a form keeps the input, with or without a new logi
   await waitForMessage(phone, '数据保存成功')
 })
 
-test("input is kept when the login has expired overnight, and a lost response doesn't end the login", async () => {
+test("after a start with an expired login, the next login restores the input, and a lost response at the start doesn't end the login", async () => {
   const phone = await openPhone({ as: '李敏' })
   const purpose = phone.top.getByLabel('拜访目的')
   const expectRestored = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
@@ -82,7 +82,7 @@ test("input is kept when the login has expired overnight, and a lost response do
   await expectRestored()
 })
 
-test('data that failed to load because of an expired login loads after the next one', async () => {
+test('data that failed to load because of an expired login loads after the next login', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').waitFor()
   await phone.control('expire')
@@ -93,7 +93,7 @@ test('data that failed to load because of an expired login loads after the next 
   await phone.top.getByText('常州华东电机').waitFor()
 })
 
-test("another user who logs in doesn't see the form of the first one", async () => {
+test("a second user who logs in doesn't see the form of the first user", async () => {
   const phone = await expireInForm()
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000003')
@@ -161,7 +161,7 @@ test('a new account can log in after a password reset', async () => {
   await waitForMessage(phone, '登录成功')
 })
 
-test("a late response after leaving the password reset doesn't ask for a code", async () => {
+test("if the user leaves the password reset, a late response doesn't ask for an SMS code", async () => {
   const phone = await openPhone({ path: loginPage })
   await phone.top.getByRole('checkbox').click()
   await phone.top.getByLabel('手机号').fill('13800000002')
@@ -180,7 +180,7 @@ test("a late response after leaving the password reset doesn't ask for a code", 
   await waitForMessage(phone, '登录成功')
 })
 
-test('a visitor with a new phone number gets an account, which replaces the older login, and the linked page', async () => {
+test('on a login page opened by a link, a new phone number creates an account, replaces the earlier login, and opens the linked page', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ as: '王强', path: `${loginPage}?${query}` })
@@ -199,7 +199,7 @@ test('a visitor with a new phone number gets an account, which replaces the olde
   expect([vJSESSIONID, vUserInfo.accountId]).toEqual([account.data.attributes.JSESSIONID, account.data.accountId])
 })
 
-test('a registration by a link whose response was lost continues with another code', async () => {
+test('if the response to a registration by a link was lost, the user can log in with another SMS code', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ path: `${loginPage}?${query}` })

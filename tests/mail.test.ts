@@ -30,7 +30,7 @@ const setContent = ({ page }: Phone, htmlContent: string) =>
     await call.fulfill({ response, json: { ...envelope, data: { ...data, htmlContent } } })
   })
 
-test('a received mail runs no scripts and loads no pictures until the user allows it, also when quoted', async () => {
+test('a received mail never runs scripts, and loads pictures only after the user has allowed it, also when quoted in a reply', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const { page } = phone
   const title = await page.title()
@@ -85,7 +85,7 @@ test('a table from an office program keeps its borders and fits the width of the
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
-test('a mail for a wide window fits at full text size, with unloaded pictures, padded boxes, a signature and a stamp on the right', async () => {
+test('a mail for a wide window fits the phone without smaller text, even with unloaded pictures, padded boxes, and a signature on the right', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await setContent(
     phone,
@@ -111,7 +111,7 @@ test('a mail for a wide window fits at full text size, with unloaded pictures, p
   await expect.poll(readLayout).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, alt: '' })
 })
 
-test('plain text keeps its line breaks and addresses, also when quoted', async () => {
+test('a plain-text mail keeps its line breaks and addresses in angle brackets, also when quoted in a reply', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
   await setContent(phone, text)
@@ -165,7 +165,7 @@ test('a mail that fails to open stays unread, and a failed filter can be tapped 
   release()
 })
 
-test('a reply to the shared mailbox is sent once on its behalf, without the removed attachment', async () => {
+test('a reply to a mail in the shared mailbox is sent once from the shared address, without an attachment that the user has removed', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -195,7 +195,7 @@ test('a reply to the shared mailbox is sent once on its behalf, without the remo
   expect(await phone.top.getByText('附件（').count()).toBe(0)
 })
 
-test("a reply from the shared mailbox waits for its address, and typing after it has reopened doesn't change the mail below", async () => {
+test("a reply isn't sent before its sender address has loaded, and when a refused reply reopens, typing doesn't change the mail below it", async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -225,7 +225,7 @@ test("a reply from the shared mailbox waits for its address, and typing after it
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
 })
 
-test("without a shared account and groups on the server, a reply is sent from the user's own account", async () => {
+test("if the server refuses access to shared accounts and groups, a reply is sent from the user's own account", async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -238,7 +238,7 @@ test("without a shared account and groups on the server, a reply is sent from th
   await waitForMessage(phone, '发送成功')
 })
 
-test('a mail that failed to send keeps everything, and selected contacts stay selected in groups and searches', async () => {
+test('a mail that failed to send keeps its input, and contacts stay selected while the user opens groups and searches', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '已发送')
   await phone.top.getByText('已发送(10)').waitFor()
@@ -295,7 +295,7 @@ test('a name in the search field of the address book filters nothing without the
   expect(decodeURIComponent((await reload).url())).not.toContain('冯雅琴')
 })
 
-test('a reply begins above the quoted mail, is sent from the address that received it, and keeps its recipient when others are added', async () => {
+test('a reply begins above the quoted mail, its sender is the address that received the mail, and its recipient stays when contacts are added', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -318,7 +318,7 @@ test('a reply begins above the quoted mail, is sent from the address that receiv
   await phone.top.getByText('sales10@').waitFor()
 })
 
-test('a reply waits for its recipient to load, and the address book opened before keeps them', async () => {
+test('a reply can be sent only after its recipient has loaded, and recipients that the user has added before are kept', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -444,7 +444,7 @@ test('the inbox and the sent mails have one card each, in the order of the serve
   ])
 })
 
-test('a row shows the other party, a short time, and the Chinese characters of the text', () => {
+test('a row of the mail list shows the sender or recipients, a short time, and a preview with only the Chinese characters of the text', () => {
   const mail = {
     id: '1',
     htmlContent: '<style>p { font: 宋体 }</style><p style="font-family: 微软雅黑">订单 PO-7 已发出，<100 元</p>',

@@ -18,7 +18,7 @@ test.each([
   expect([list.length, rest.totalCount, rest.hasNext]).toEqual([count, totalCount, hasNext])
 })
 
-test('the magnifier opens the search page once, and focuses the field on that page', async () => {
+test('the magnifier opens the search page, and on the search page it only focuses the field', async () => {
   vi.useRealTimers()
   const { page, top } = await openPhone({ path: '#/pages/internal-mall/index/index' })
   const box = top.getByRole('search')

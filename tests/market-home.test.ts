@@ -17,7 +17,7 @@ test.each([
   expect(cityFor({ H: [city('杭州市')], S: [city('上海市'), city('苏州市', 1)] }, name)?.name).toBe(expected)
 })
 
-test('the default city may be marked with a string', () => {
+test('the default city is recognised even if the server marks it with a string', () => {
   const preset = { ...city('苏州市'), defaultCity: '1' as unknown as number }
   expect(cityFor({ H: [city('杭州市')], S: [preset] })?.name).toBe('苏州市')
 })
@@ -71,7 +71,7 @@ const chooseCity = async ({ top }: Phone, name: string) => {
   await top.getByRole('button', { name: '确定' }).click()
 }
 
-test('the market opens in the default city if the location request is never answered', async () => {
+test('the market opens in the default city if the phone never returns a location', async () => {
   const phone = await openPhone({ path: market })
   await phone.page.addInitScript(() => {
     localStorage.clear()
@@ -115,7 +115,7 @@ const extendPositionTimeout = ({ page }: Phone) =>
     window.setTimeout = ((work: () => void, time = 0) => originalSetTimeout(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
   })
 
-test('switching the city ignores late offers of the previous one', async () => {
+test('after the user has switched the city, late offers of the previous city are ignored', async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { top } = phone
   const offer = top.getByText('电商人才招聘')
@@ -134,7 +134,7 @@ test('switching the city ignores late offers of the previous one', async () => {
   await offer.waitFor()
 })
 
-test("a location that the map service can't name keeps the current city", async () => {
+test("if the map service can't name the city of a new location, the current city stays", async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { page, top } = phone
   const city = top.getByRole('button', { name: '切换城市，杭州市' })
@@ -163,7 +163,7 @@ async function restartInOtherCity() {
   return { page, top, release }
 }
 
-test('a new city applies only after the pages of the previous one are closed', async () => {
+test('if the phone has moved to another city, open pages keep the previous city until they are closed', async () => {
   const { page, top, release } = await restartInOtherCity()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()
@@ -184,7 +184,7 @@ test('offers of a new city can be scrolled, even if the filter was open when the
   await expect.poll(() => top.locator('.page-scroll').evaluate((list) => getComputedStyle(list).overflowY)).not.toBe('hidden')
 })
 
-test('a trade model requires a login, which returns to the market', async () => {
+test('a trade model requires a login, and the login returns to the market', async () => {
   const phone = await openPhone({ path: market })
   const model = phone.top.getByRole('button', { name: /道路救援/ })
   await model.click()
@@ -245,7 +245,7 @@ test('an expert is asked about a requirement once, even if the response is lost'
   await inquiryCard.waitFor()
 })
 
-test('an enterprise whose lists failed to load shows all of them in the end', async () => {
+test('the page of an enterprise shows all its lists in the end, even if some failed to load at first', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('tab', { name: '找企业' }).click()
@@ -266,7 +266,7 @@ test('an enterprise whose lists failed to load shows all of them in the end', as
   await top.getByRole('tab', { name: '企业案例' }).waitFor()
 })
 
-test('a login keeps the provider that the visitor wanted to ask', async () => {
+test('if an inquiry to a provider requires a login, the inquiry to the same provider opens after the login', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('tab', { name: '找专家' }).click()
@@ -294,7 +294,7 @@ test('pulling the page down on the banner opens no article, but a tap does', asy
   await top.getByText('发布时间').waitFor()
 })
 
-test('declining the consent returns to the inquiry with its input', async () => {
+test('declining the consent for an inquiry returns to the inquiry, and the input stays', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/market-parts' })
   const { top } = phone
   await top.getByText('quick-counsel').click()

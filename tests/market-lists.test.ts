@@ -21,7 +21,7 @@ test.each([
   expect(bodyOf(host, query)).toEqual(body)
 })
 
-test('a sort button cycles through its orders, or switches one on and off', () => {
+test('a sort button switches between ascending, descending and no order, or only between one order and no order', () => {
   const taps = (button: object) =>
     [1, 2, 3].reduce<Order[]>((all) => [...all, nextOrder({ key: '', name: '', ...button }, all.at(-1) ?? '')], [])
   expect([taps({ sortIcon: true }), taps({ activeVal: 'DESC' })]).toEqual([
@@ -30,7 +30,7 @@ test('a sort button cycles through its orders, or switches one on and off', () =
   ])
 })
 
-test('the last six keywords or cities are remembered once each, in their order', () => {
+test('addToHistory keeps the last six entries, and an entry that is already in the list keeps its position', () => {
   const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce((all, one) => addToHistory(all, one), [] as string[])
   expect(texts).toEqual(['7', '6', '5', '4', '3', '2'])
   expect(addToHistory(texts, '4')).toEqual(texts)
@@ -38,7 +38,7 @@ test('the last six keywords or cities are remembered once each, in their order',
   expect(addToHistory(cities, { code: '320500' }, ({ code }) => code === '320500')).toBe(cities)
 })
 
-test('a category is found on both levels', () => {
+test('categoryPathOf finds a category by its id on either of the two levels', () => {
   const category = (categoryId: string, ...second: MarketCategory[]) =>
     ({ categoryId, categoryName: categoryId, categoryIcon: '', secondSubcategoryList: second }) satisfies MarketCategory
   const tree = [category('a', category('a1')), category('b', category('b1'), category('b2'))]
@@ -100,7 +100,7 @@ test('sorting by distance asks for the location again if it is unknown', async (
   expect((await secondRequest).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
 })
 
-test('the chip 全部 lists its whole tab, and a late response for the previous chip is ignored', async () => {
+test('the filter 全部 lists all services of the tab, and a late response for the previous filter is ignored', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('button', { name: '企业服务' }).click()
@@ -116,7 +116,7 @@ test('the chip 全部 lists its whole tab, and a late response for the previous 
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
 })
 
-test('categories that failed to load come with the next list, and news whose kinds failed to load shows an error', async () => {
+test('categories that failed to load appear when the list is next loaded, and the news page shows an error if the kinds of news fail to load', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -142,7 +142,7 @@ test('categories that failed to load come with the next list, and news whose kin
   await top.getByRole('tab', { name: '财税服务' }).waitFor()
 })
 
-test('a search covers all lists, then a single one, whose results open', async () => {
+test('a search covers all lists, 查看更多 shows the results of one list, and a tap on a result opens it', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone
   await top.getByRole('button', { name: '搜索', exact: true }).click()
@@ -191,7 +191,7 @@ test('the next page of a list uses the applied search text, not the changed inpu
   await top.getByRole('button', { name: '检测' }).waitFor()
 })
 
-test('each kind of news keeps its rows and scroll position', async () => {
+test('each tab of the news page keeps its rows and scroll position when the user switches between tabs', async () => {
   const { page, top } = await openPhone({ path: market })
   let requestCount = 0
   await page.route('**/market/resource/page*', async (call) => {

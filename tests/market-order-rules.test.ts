@@ -13,12 +13,12 @@ const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo'])
   detailInfo,
 })
 
-test('events before the order are hidden, but count in the element ids of the others', () => {
+test('events from before the order are hidden, but still counted in the element ids of the visible events', () => {
   const events = [event('COLLABORATE_START'), event('PAY', 's1'), event('COLLABORATE_CONFIRM'), event('REJECT', 's1')]
   expect(toShownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
 })
 
-test('only a submission shows group titles above their entries', () => {
+test('only events of the type SUBMIT show group titles above their details', () => {
   const details = { 说明: [{ name: '备注', info: '好' }], 文件: [{ name: '照片', info: ['a'], type: 'PIC' }] }
   const describeFields = (key: string) =>
     fieldsOf(event(key, '', details)).map(({ label, type }) => [label, type].filter(Boolean).join(' '))
@@ -36,7 +36,7 @@ test.each([
   expect([readField('单价(元)'), readField('数量')]).toEqual([expected, '3/件'])
 })
 
-test('a cell without a value or with false is empty, but not one with 0', () => {
+test('a cell counts as empty without a value or with false, but not with 0', () => {
   expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([
     true,
     true,

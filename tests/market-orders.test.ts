@@ -84,7 +84,7 @@ test('an order passes from the purchase to the last settlement, and each stage i
   await card.getByText('已完成').waitFor()
 })
 
-test('a stage with new results is neither settled nor refused because of the old ones', async () => {
+test('if the provider has submitted new results meanwhile, settling or refusing a stage only shows a message', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const [{ stage: stageId }] = await phone.control<[{ stage: string }]>('submitStage')
@@ -132,7 +132,7 @@ test('an order shows that a settlement was refused, although the app was restart
   await expect.poll(() => button(phone, '确认结算').count()).toBe(0)
 })
 
-test('a repeated evaluation starts from the previous one and replaces it only after a confirmation', async () => {
+test('a repeated evaluation starts with the content of the previous evaluation, and replaces it only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
   const { page, top } = phone
   await top.getByText('设备联网与数据采集').first().click()
@@ -156,7 +156,7 @@ test('a repeated evaluation starts from the previous one and replaces it only af
   await top.getByText('勘察很细致，报告也很清楚。').waitFor()
 })
 
-test('cancelling an order succeeds only if the server has received the request', async () => {
+test('after a lost response, cancelling an order is reported as done only if the server has received the request', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/market/product-detail/index', { id: 'ms1' })
   await button(phone, '立即购买').click()

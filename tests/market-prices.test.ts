@@ -31,7 +31,7 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     '0.01',
   ],
   ['no selection costs 0.00', 'FIXED', [], '0.00'],
-  ['a count where two price stages meet uses only one of them', 'LADDER', [[overlappingStages, 10]], '80.00'],
+  ['a count that belongs to two price stages uses only the second stage', 'LADDER', [[overlappingStages, 10]], '80.00'],
   ['the end of a price stage is included', 'LADDER', [[overlappingStages, 20]], '160.00'],
   ['a price stage without an upper limit applies to any higher count', 'LADDER', [[overlappingStages, 1000]], '7500.00'],
   [
@@ -52,11 +52,16 @@ test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | un
     ],
     undefined,
   ],
-  ['a count between two price stages uses the lower one', 'LADDER', [[separateStages, 10.5]], '94.50'],
-  ['a count above the last price stage uses the last one, whatever their order', 'LADDER', [[separateStages, 60]], '510.00'],
+  ['a count between two price stages uses the lower stage', 'LADDER', [[separateStages, 10.5]], '94.50'],
+  [
+    'a count above all price stages uses the highest stage, in whatever order the stages are listed',
+    'LADDER',
+    [[separateStages, 60]],
+    '510.00',
+  ],
   ['a price range gives no total', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
-  ['a single price needs no rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
-  ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
+  ['a fixed price is used even without a price rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
+  ['a missing price gives no total instead of 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {
   expect(totalPrice(rule, choice)).toBe(amount)
   const variantAmounts = choice.map(([variant, count]) => Number(unitPrice(rule, variant, count)) * count)

@@ -23,7 +23,7 @@ const record = (route: Partial<BizRoute>): BizRoute => ({
 test.each([
   ['a menu without a function', null, '当前菜单未绑定功能，请联系配置管理员', '当前菜单未绑定功能，请联系配置管理员'],
   [
-    'a report of version 3 given as text',
+    'a report whose version 3 is a string',
     record({ code: 'report', mobilePageName: 'form-list', config: { reportId: 'r', reportVersion: '3' as unknown as number } }),
     '/pages/enterprise/report-v2/index/index',
     '报表无法分享',
@@ -31,13 +31,13 @@ test.each([
   ['an older report', record({ code: 'biz-report', config: { reportVersion: 2 } }), '/pages/enterprise/report/index/index', '报表无法分享'],
   ['a list', record({ mobilePageName: 'x-form-list' }), '/pages/enterprise/form-list/index', '/pages/enterprise/form-list/index'],
   ['an affair', record({ mobilePageName: 'bpm' }), '/pages/enterprise/affair/manage', '流程表单无法分享'],
-])('a menu opens its page, and from a chat only lists: %s', (_, route, page, fromChat) => {
+])('targetOf returns a page or an error message for %s, and for a chat it returns a page only for lists', (_, route, page, fromChat) => {
   const open = (fromPage?: string) => targetOf(menu, route, { parameters: { fromPage } })
   const name = (target: ReturnType<typeof targetOf>) => (typeof target === 'string' ? target : target.page)
   expect([name(open()), name(open('IM'))]).toEqual([page, fromChat])
 })
 
-test('a list gets the page and function of the response, and a given app replaces the one of the menu', () => {
+test('a list opens with the page and function from the response, and an app passed by the caller replaces the app of the menu', () => {
   const route = record({ mobilePageName: 'form-list' })
   const common = { pageId: 'page', menuId: 'm1', functionId: 'f2', showName: '订单', state: 1 }
   expect(targetOf(menu, route)).toMatchObject({ query: { ...common, bizId: 'b1', openCreateWindow: true } })
@@ -65,7 +65,7 @@ test('the app list contains only trade models that the phone supports', () => {
   expect(apps[0]!.menuList).toMatchObject([{ id: '64d88ed45e7cc7169c89c621', showName: '加工企业', type: 'DIGITAL_MALL' }])
 })
 
-test('an app is followed by its own menus and then by its directories', () => {
+test('in the app centre, an app is followed first by its own menus and then by its directories', () => {
   const mixture: BizMenu = { ...leaf('2', [leaf('3')]), menuType: 'Mixture' }
   const deep = leaf('d', [leaf('x'), leaf('e', [leaf('f', [leaf('z')])]), leaf('y')])
   const rows = sortAppsChildren([app('a', [leaf('1'), deep, mixture, leaf('4')])], 3)
@@ -107,7 +107,7 @@ function mountHome(heartbeat: unknown, person: unknown = { name: '李敏敏', ph
   return { vm, globals, storeChanges, calls }
 }
 
-test('the heartbeat after a failed one finds an enterprise that the user has joined meanwhile', async () => {
+test('after a failed heartbeat, the next heartbeat selects an enterprise that the user has joined meanwhile', async () => {
   const { vm, calls, storeChanges } = mountHome({}, undefined, [{ uniqueCode: 'new' }])
   const { heartbeatOrg } = calls
   calls.heartbeatOrg = () => Promise.reject(new Error('lost'))
@@ -147,7 +147,7 @@ test('a changed profile picture is removed from the cache', async () => {
   expect(storage.keys()).toEqual(['KOLT_CACHE_unit_00000'])
 })
 
-test('a disabled enterprise is replaced by another one, and the identities selected there are cleared', async () => {
+test('if the selected enterprise was disabled, another enterprise is selected, and the identities selected before are cleared', async () => {
   const units = [{ uniqueCode: 'before', disabled: true }, { uniqueCode: 'after' }]
   const { vm, globals, storeChanges } = mountHome({ sessionId: 'old', org: 'IDENTITY' }, undefined, units)
   globals.vUserUnitSelectedList = { '138': units[0] }
@@ -156,7 +156,7 @@ test('a disabled enterprise is replaced by another one, and the identities selec
   expect(storeChanges['vIdentity4Service.138']).toEqual({})
 })
 
-test('a changed or missing phone number keeps the selected enterprise', async () => {
+test("the selected enterprise stays if the user's phone number has changed or is missing", async () => {
   const units = [{ uniqueCode: 'first' }, { uniqueCode: 'chosen' }]
   for (const phone of ['139', undefined]) {
     const { vm, globals, storeChanges } = mountHome({ org: 'UNIT' }, { name: '李敏', phone }, units)

@@ -24,7 +24,7 @@ test.each([
   expect(await change.readBack({ ...stored, ...ownChanges })).toBe(JSON.stringify({ ...now, ...ownChanges }) === JSON.stringify(now))
 })
 
-test("the user's own save without a response is the base of the next one, and a cancelled confirmation sends nothing", async () => {
+test("after a lost response, the next save overwrites the user's previous save without a confirmation, and cancelling the confirmation of a conflict sends nothing", async () => {
   const earlier = { ...stored, mark: '后门' }
   now = { ...earlier, building: '5 栋' }
   expect(await change.check(stored, earlier)).toEqual({ ...stored, building: '5 栋' })
@@ -35,7 +35,7 @@ test("the user's own save without a response is the base of the next one, and a 
   expect(await checked).toBe(false)
 })
 
-test('fields of a group are replaced together', async () => {
+test("if the user changes one field of a group, all fields of the group are taken from the user's input", async () => {
   const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
   const fieldGroups = [['kind', 'week']]
   const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), fieldGroups })
@@ -65,15 +65,21 @@ test.each<[string, Rows, Rows, Rows, boolean]>([
     [sawing, milling, storedDrilling],
     false,
   ],
-  ['the user has changed a deleted row', [sawing, { ...milling, count: 50 }], [sawing], [sawing, { ...milling, count: 50 }], true],
-  ['the user has deleted a changed row', [sawing], [sawing, { ...milling, count: 50 }], [sawing], true],
+  [
+    'the user has changed a row that a colleague has deleted',
+    [sawing, { ...milling, count: 50 }],
+    [sawing],
+    [sawing, { ...milling, count: 50 }],
+    true,
+  ],
+  ['the user has deleted a row that a colleague has changed', [sawing], [sawing, { ...milling, count: 50 }], [sawing], true],
 ])('lists are merged when %s', (_, ownRows, serverRows, merged, hasConflict) => {
   const onConflict = vi.fn()
   expect(threeWayMerge<Rows>(serverRows, [sawing, milling], ownRows, { onConflict })).toEqual(merged)
   expect(onConflict).toHaveBeenCalledTimes(Number(hasConflict))
 })
 
-test('a new row that was saved without a response and edited since is merged without a confirmation or a duplicate', async () => {
+test('after a lost response, a saved new row that the user has edited since is merged without a confirmation, and appears only once', async () => {
   const { check } = mergeChanges<{ rows: Rows }>({
     base: { rows: [sawing] },
     read: async () => ({ rows: [sawing, storedDrilling, milling] }),

@@ -5,7 +5,7 @@ import { button, selectOption, holdRequests, waitForUnknownResult, pause, waitFo
 const minePage = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
 
-test('switching the enterprise applies at once, survives a reload, and is refused for a disabled one', async () => {
+test('a switch to another enterprise applies at once and survives a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(minePage)
   const person = phone.top.getByRole('button', { name: /李敏/ })
@@ -28,7 +28,7 @@ test('switching the enterprise applies at once, survives a reload, and is refuse
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
 })
 
-test('a join request is sent once, and can be repeated after a lost connection', async () => {
+test('if the result of a request to join an enterprise is unknown, the user can submit it again after a confirmation, and a double tap sends it once', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
   const search = async (name: string) => {
@@ -52,7 +52,7 @@ test('a join request is sent once, and can be repeated after a lost connection',
   expect(sent).toHaveLength(1)
 })
 
-test("a user who hasn't opened the home page yet still gets into an enterprise that accepts them", async () => {
+test("after an enterprise has accepted the user, its apps appear automatically, even if the user hasn't opened the home page yet", async () => {
   const phone = await openPhone({ as: '赵新', path: '' })
   await phone.page.clock.install()
   await phone.restart()
@@ -68,7 +68,7 @@ test("a user who hasn't opened the home page yet still gets into an enterprise t
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
 })
 
-test('a founder finds the new enterprise on the home page and handles its affairs alone', async () => {
+test('after a new enterprise is approved, the founder sees it on the home page and can start an affair whose next step goes to the founder', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.top.getByText('未加入组织').waitFor()
   const founding = { unitName: '苏州星湖智能装备有限公司', unitLicenseNo: '91320594MA1X7Q2E63' }
@@ -88,7 +88,7 @@ test('a founder finds the new enterprise on the home page and handles its affair
   await phone.page.getByText('操作成功').waitFor()
 })
 
-test('the flow delegate is shown as on the server, even if responses are lost', async () => {
+test('流程委托 shows the delegate that the server has stored, even after lost responses or a change on another phone', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const trustPath = '/bpm/run_ext/bpmRun/trust/user'
   const removeButton = phone.top.getByRole('button', { name: '移除 王强', exact: true })
@@ -153,7 +153,7 @@ test('the flow delegate is shown as on the server, even if responses are lost', 
   await removeButton.waitFor()
 })
 
-test('a logout waits for the server and removes all personal data from the screen', async () => {
+test("a logout fails if the server doesn't respond, and a successful logout removes all personal data from the screen", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
   const search = '/pages/market/index/search'
@@ -189,7 +189,7 @@ test('a logout waits for the server and removes all personal data from the scree
   await phone.top.getByText('登录/注册').waitFor()
 })
 
-test('a page that requests an organisation gets the one tapped last, not one that was only marked', async () => {
+test('the page for selecting an enterprise returns the tapped enterprise, and 确认 without a tap only shows a message', async () => {
   const phone = await openPhone({ as: '李敏' })
   const choose = (name: string) =>
     phone.page
@@ -219,7 +219,7 @@ test('a page that requests an organisation gets the one tapped last, not one tha
   expect(await phone.page.evaluate('chosen')).toMatchObject({ uniqueCode: 'dranokeliv' })
 })
 
-test('the selected kind of an earlier job is saved and shown again', async () => {
+test('the type selected for an earlier job, such as 兼职, is saved and shown when the job is opened again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/mine/info-list/index', { type: 'work' })
   await phone.top.getByText('无锡金轮轴承有限公司').click()

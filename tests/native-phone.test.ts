@@ -35,7 +35,7 @@ async function openLoggedIn(native: NativePhone, number: string) {
   return phone
 }
 
-test('the native app sends the login with every request, although its server allows no other origins', async () => {
+test('in the native app, all requests reach the server with the login, although the server allows no requests from other origins', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
   const phone = await openLoggedIn(native, '13800000001')
@@ -138,7 +138,7 @@ test('the native app sends the login with every request, although its server all
   expect(native.strayRequests).toEqual([])
 })
 
-test('until the user accepts the terms, the app asks at every start and requests nothing but their text', async () => {
+test('until the user has accepted the terms, the app shows them at every start and loads nothing except their text', async () => {
   const native = new NativePhone()
   native.hasAgreed = false
   native.launchUrl = 'https://server.test/kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003'

@@ -34,7 +34,7 @@ test('a tap on a number field selects its value, but a second tap or a return fr
   expect(await field.inputValue()).toBe('127')
 })
 
-test('the number keys leave their field visible, and a tap beside them keeps the input', async () => {
+test("the number keyboard doesn't cover its field, and a tap outside the keyboard keeps the input", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })

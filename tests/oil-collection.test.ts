@@ -22,7 +22,7 @@ async function scan(id: string, delaySeed?: string) {
   return { phone, page: phone.page, top: phone.top, countOrders }
 }
 
-test('a drum is opened once, can be weighed later, and becomes one order, although responses get lost', async () => {
+test('despite double taps and lost responses, a waste-oil drum is opened once and one order is created, even if the drum is weighed later', async () => {
   const { phone, page, top, countOrders } = await scan('qr2')
   const before = await countOrders()
   const price = top.getByLabel('回收单价(元/吨)')
@@ -115,7 +115,7 @@ test('fast taps on a slow connection submit one order, with the displayed values
   expect(await countOrders()).toBe(before + 1)
 })
 
-test('a failed lid opening starts no order, and an order with an open lid is cancelled only after a confirmation', async () => {
+test('if the lid of a drum fails to open, no order begins, and cancelling an order asks whether the lid is closed', async () => {
   const { phone, top, page } = await scan('qr3')
   await phone.control('fault', { path: `${api}/device/openDevice/drum3`, code: 500, msg: '设备离线' })
   await button(phone, '开盖').click()
@@ -132,7 +132,7 @@ test('a failed lid opening starts no order, and an order with an open lid is can
   await top.getByText('未开盖').first().waitFor()
 })
 
-test('the weight and price of one drum are not used for another one that a colleague has opened meanwhile', async () => {
+test('the weight and price of one drum are not used for another drum that a colleague has opened meanwhile', async () => {
   const { phone, top, page, countOrders } = await scan('qr2')
   const act = (method: string, path: string, data = {}) =>
     phone.control<{ id: string; gmtCreate: string }>('act', { as: '王强', systemid: 'velomirask', method, path: api + path, ...data })
@@ -257,11 +257,11 @@ test('a new QR code is bound to its drum and its enterprise, although the respon
   await top.getByText('嘉兴瑞丰纺织有限公司').waitFor()
 })
 
-test('a bound device keeps its id if the response contains none', () => {
+test('bindingOf keeps the id of a device if the response contains no id', () => {
   expect(bindingOf({ oilPeakValue: 500 } as WasteOilDevice, 'drum2')).toMatchObject({ deviceId: 'drum2', oilPeakValue: 500 })
 })
 
-test('one step back from the login after an expired session returns to the home page', async () => {
+test('if the login has expired in the trade model for waste oil, going back from the login page returns to the home page', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModel(phone, '废油回收', '废油回收')
@@ -272,7 +272,7 @@ test('one step back from the login after an expired session returns to the home 
   await top.getByText('应用中心').waitFor()
 })
 
-test('saving a corrected peak keeps the new device that a colleague has bound meanwhile', async () => {
+test('if a colleague has bound a QR code to another drum meanwhile, saving a corrected 储油峰值 keeps the new drum', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openModelAndWait(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })

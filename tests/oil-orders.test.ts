@@ -19,7 +19,7 @@ test.each([
   expect([`${figure.value}${figure.unit}`, figure.unpaid]).toEqual([all, unpaid])
 })
 
-test('recyclers and producers have their own tabs and actions', () => {
+test('recyclers and producers of waste oil see different order tabs and buttons', () => {
   const counts = { unPaidNum: 3, paidNum: 0, finishedNum: 2 }
   expect(tabsOf(true, counts).map(({ name }) => name)).toEqual(['全部', '待支付(3)', '已支付(0)', '已完成(2)'])
   expect(tabsOf(false, {}).map(({ name }) => name)).toEqual(['全部', '待收款', '待开票', '已完成'])
@@ -34,7 +34,7 @@ test('recyclers and producers have their own tabs and actions', () => {
   expect(actionsFor('FINISHED', true, false)).toEqual([])
 })
 
-test('a payment with a lost response is found, and the selected year changes the statistics but not the counts on the tabs', async () => {
+test('after a lost response, a paid order is shown as paid, and the selected year changes the statistics but not the counts on the tabs', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -90,7 +90,7 @@ test('a date filter covers whole days, from 00:00:00 to 23:59:59', async () => {
   ])
 })
 
-test('a repair application keeps its input while another type is selected', () => {
+test('when the user changes the type of an application and changes it back, the input for the first type is restored', () => {
   const application = newApplication('REPAIR')
   Object.assign(application, { desc: '盖子关不上', imgList: ['p1'] })
   changeType(application, 'INVALID')

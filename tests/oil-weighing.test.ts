@@ -22,7 +22,7 @@ test.each([
   ['requires the exact parameter name', 'x?QRCODEID=A1', undefined],
   ['rejects an id that contains a path', 'x?qrcodeId=..%2F..%2Forder%2F1', undefined],
   ['rejects a text that cannot be decoded', '%E4%', undefined],
-  ['rejects other codes', '6901234567892', undefined],
+  ['rejects a barcode', '6901234567892', undefined],
 ])('codeIdOf %s', (_, text, id) => expect(codeIdOf(text)).toBe(id))
 
 const openedAt = '2026-03-02 09:00:00'
@@ -30,7 +30,7 @@ test.each([
   ['ignores the sign of the reading', 52.4, -40.1, '2026-03-02 09:05:00', '12.30'],
   ['rounds a half up', 20.125, 8, '2026-03-02 09:05:00', '12.13'],
   ['accepts a time in milliseconds', 52.4, 40.1, new Date('2026-03-02T09:05:00').getTime(), '12.30'],
-  ['rejects a reading that is not newer than the opening', 52.4, 40.1, openedAt, undefined],
+  ['returns nothing for a reading that is not newer than the opening of the lid', 52.4, 40.1, openedAt, undefined],
   ['returns nothing if the weight has not changed', 52.4, 52.4, '2026-03-02 09:05:00', undefined],
 ])('toCollectedWeight %s', (_, weight, remainingWeight, dataTime, collectedWeight) =>
   expect(toCollectedWeight({ weight, gmtCreate: openedAt }, { weight: remainingWeight, dataTime })?.weight).toBe(collectedWeight),
@@ -52,7 +52,9 @@ test.each([
   ['3600', '12', 43.2],
   ['', '12', 0],
   ['-3600', '12', 0],
-])('%s yuan a tonne for %s kg are %s', (unitPrice, weight, total) => expect(totalOf(form({ unitPrice, weight }))).toBe(total))
+])('a price of "%s" yuan per tonne and a weight of "%s" kg give a total of %s yuan', (unitPrice, weight, total) =>
+  expect(totalOf(form({ unitPrice, weight }))).toBe(total),
+)
 
 test('isCreatedFrom recognises an order whose numbers are returned as texts', () => {
   const stored = { weight: '12.30', totalPrice: '43.05', openCoverWeight: '52.40' } as unknown as WasteOilOrder
@@ -74,7 +76,7 @@ test.each<[keyof OrderForm, string, string, string]>([
   ['unitPrice', '12.30', '0', range],
   ['unitPrice', '12.30', '999999999', range],
   ['unitPrice', '12.30', '0.01', ''],
-])('the rules of %s, with %s kg on the scale, check "%s" and return "%s"', (field, weight, typed, failure) => {
+])('the rules for %s, with a measured weight of "%s" kg, return for the input "%s" the message "%s"', (field, weight, typed, failure) => {
   const rules = rulesOf(form({ weight, manualCheck: true }), !weight)[field]!
   expect(findFailure([rules].flat(), roundInput(typed))).toBe(failure)
 })

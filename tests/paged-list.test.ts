@@ -23,9 +23,9 @@ test.each([
   ['false for the last page', { rows: rows(41, 5), total: 45 }, 3, false],
   ['false for full pages up to the total', { rows: rows(21, 20), total: 40 }, 2, false],
   ['false for a short page, even below the total', { rows: rows(1, 19), total: 45 }, 1, false],
-  ['false for a total without a value', { rows: rows(1, 20), total: undefined }, 1, false],
-  ['true for a full page without a total', { rows: rows(1, 20) }, 1, true],
-  ['what the server reports', { rows: rows(1, 3), hasNext: true }, 1, true],
+  ['false for a full page whose field `total` has no value', { rows: rows(1, 20), total: undefined }, 1, false],
+  ['true for a full page without the field `total`', { rows: rows(1, 20) }, 1, true],
+  ['true for a short page if the server reports a next page', { rows: rows(1, 3), hasNext: true }, 1, true],
 ])('hasMorePages returns %s', (_, result, num, more) => {
   expect(hasMorePages(result, { num, size: 20 })).toBe(more)
 })
@@ -96,7 +96,7 @@ test('reloading a list during a search keeps no row of the previous search', asy
   expect(list.rows).toEqual(serverRows.slice(0, 40))
 })
 
-test('a platform that returns fewer rows per page than requested neither shortens a list nor ends it', async () => {
+test('a list loads and reloads all its rows, even if the server returns fewer rows per page than requested', async () => {
   let serverRows = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (num - 1) * size
@@ -114,7 +114,7 @@ test('a platform that returns fewer rows per page than requested neither shorten
   expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
-test('a list with `count` instead of a total ends with a page that has no new rows', async () => {
+test('if the server returns `count` instead of a total, a list ends at the first page without new rows', async () => {
   const serverRows = rows(1, 40)
   const list = pagedList<Row>(async ({ num, size }) => {
     const from = (Math.min(num, 2) - 1) * size
@@ -127,7 +127,7 @@ test('a list with `count` instead of a total ends with a page that has no new ro
   expect(list).toMatchObject({ rows: serverRows, hasNext: false })
 })
 
-test('pageOf finds the total, although one of the two fields may be 0', () => {
+test('pageOf returns the total even if one of the two fields that can contain it is 0', () => {
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 45, iTotalDisplayRecords: 0 }).total).toBe(45)
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }, 'iTotalDisplayRecords').total).toBe(45)
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }).total).toBe(45)
@@ -163,7 +163,7 @@ test('a late response does not replace the rows of a newer request', async () =>
   expect(list.rows).toEqual(rows(100, 2))
 })
 
-test('a failed page reports its failure, keeps the rows and can be retried', async () => {
+test('if the next page of a list fails to load, the loaded rows stay and the page can be retried', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { list, requests } = createTestList()
   void list.restart()

@@ -57,17 +57,17 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['of two pages that are loading, the one tapped last opens', ['/a', '/b'], ['/a', '/b'], 'home b'],
-  ['the page tapped last opens, even if its code arrives first', ['/a', '/b'], ['/b', '/a'], 'home b'],
-  ['a page that is tapped twice opens once', ['/a', '/a'], ['/a'], 'home a'],
-  ['a page that is tapped again counts as tapped last', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
+  ['after taps on two links, only the page of the second link opens', ['/a', '/b'], ['/a', '/b'], 'home b'],
+  ['after taps on two links, only the page of the second link opens, even if its code loads first', ['/a', '/b'], ['/b', '/a'], 'home b'],
+  ['two taps on the same link open its page once', ['/a', '/a'], ['/a'], 'home a'],
+  ['after taps on two links and again on the first, only the page of the first link opens', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
 ])('%s', async (_, taps, arrivals, expected) => {
   for (const path of taps) tap(path)
   await loadPages(...arrivals)
   expect(openRoutes()).toBe(expected)
 })
 
-test('a page does not open after the user has gone back', async () => {
+test('a page that is still loading does not open if the user goes back', async () => {
   tap('/a')
   await loadPages('/a')
   tap('/b')
@@ -97,7 +97,7 @@ test('a relaunch closes all pages that were left during a submit', async () => {
   await expect.poll(() => pages.mounted.map(({ route }) => route)).toEqual(['home'])
 })
 
-test('the back key on the first page cancels pending navigations before it leaves the app', async () => {
+test('on the first page, the back key cancels pages that are still opening, and leaves the app only if there are none', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }
   const respond = tapWithRequest(() => pages.open('/a'))
@@ -114,7 +114,7 @@ test('the back key on the first page cancels pending navigations before it leave
   pages.stack[0]!.routeEntry.meta = {}
 })
 
-test('a cancelled page shows no loading overlay until it is tapped again', async () => {
+test('a page whose opening was cancelled shows no loading overlay until its link is tapped again', async () => {
   tap('/a')
   await loadPages('/a')
   const loadingTitle = () => notices.loading?.title
@@ -130,7 +130,7 @@ test('a cancelled page shows no loading overlay until it is tapped again', async
   expect([openRoutes(), loadingTitle()]).toEqual(['home b', undefined])
 })
 
-test('a response opens one page, however often it was requested, and none after the user has gone on', async () => {
+test('if two responses open the same page, it opens once, and a response opens no page if the user has gone back meanwhile', async () => {
   const open = () => pages.open('/a')
   const responders = [tapWithRequest(open), tapWithRequest(open)]
   await responders[0]!()
@@ -144,7 +144,7 @@ test('a response opens one page, however often it was requested, and none after 
   expect(openRoutes()).toBe('home')
 })
 
-test('the code after a response may close a page, open others and send another request', async () => {
+test('after a response, the app can close a page, open another page, and open a third page after a second request', async () => {
   tap('/a')
   await loadPages('/a')
   let finishSecondRequest = async () => {}
@@ -167,7 +167,7 @@ test('the code after a response may close a page, open others and send another r
   expect(openRoutes()).toBe('home b c')
 })
 
-test('responses that arrive together belong to their own taps', async () => {
+test('if the responses to two taps arrive together, only the response to the later tap opens its page', async () => {
   const respondFirst = tapWithRequest(() => pages.open('/a'))
   tap('/b')
   await loadPages('/b')
@@ -179,7 +179,7 @@ test('responses that arrive together belong to their own taps', async () => {
   expect(openRoutes()).toBe('home b c')
 })
 
-test('a page opened with `force` opens wherever the user is', async () => {
+test('a page opened with `force` opens even if the user has opened another page meanwhile', async () => {
   const respond = tapWithRequest(() => pages.open('/a', {}, { force: true }))
   tap('/b')
   await loadPages('/b')
@@ -189,7 +189,7 @@ test('a page opened with `force` opens wherever the user is', async () => {
   expect(openRoutes()).toBe('home b a')
 })
 
-test('a page that is done while a dialog is open closes with the dialog', async () => {
+test('if a page is to close while a dialog is open, the page closes together with the dialog', async () => {
   tap('/a')
   await loadPages('/a')
   void dialog({ content: '发现新版本' })
@@ -214,7 +214,7 @@ test('the confirmation for unsaved input closes when there is no such input any 
   expect([notices.dialogs, openRoutes()]).toEqual([[], 'home a'])
 })
 
-test('a poll has one request in flight, and none while another page covers its own', async () => {
+test('a page that polls has only one request in flight, and sends no requests while another page covers it', async () => {
   vi.useFakeTimers()
   try {
     let pollCount = 0
@@ -238,7 +238,7 @@ test('a poll has one request in flight, and none while another page covers its o
   }
 })
 
-test('a page keeps the enterprise in which it was tapped, and so do the pages opened from it', async () => {
+test('a page belongs to the enterprise that was selected when its link was tapped, and pages opened from there belong to the same enterprise', async () => {
   let current = { uniqueCode: 'one' }
   pages.unitOf = (page) => page?.unit ?? current
   tap('/a')

@@ -7,7 +7,7 @@ import { button, openModelAndWait, waitForMessage } from './steps'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateInfo = '/clear/payment/actions/id/state_info'
 
-test('an order counts as paid only when the server says so, however the cashier closes', async () => {
+test('an order counts as paid only when the server confirms the payment, in whatever way the cashier is closed', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await button(phone, '支付订单').click()
   await cashier(phone).getByText('¥1280.00').waitFor()
@@ -38,7 +38,7 @@ test('an order counts as paid only when the server says so, however the cashier 
   await phone.top.getByText('已刷新 1 次').waitFor()
 })
 
-test('the payment page of a form refreshes its record once, however it is left', async () => {
+test('closing the payment page of a form refreshes the record once, both from the cashier and with the back button', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => {
     window.refreshCount = 0
@@ -56,7 +56,7 @@ test('the payment page of a form refreshes its record once, however it is left',
   await expect.poll(getRefreshCount).toBe(2)
 })
 
-test('the result page shows the given result, and none for an unknown flag', async () => {
+test('the payment result page shows the result that it was opened with, and a waiting message for an unknown result', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.open('/pages/rootcenterbiz/pay-result/index', { resultFlag: 'unheard-of', amount: '8' })
   await phone.top.getByText('支付信息获取中').waitFor()
@@ -123,8 +123,8 @@ const waitForPendingPayment = (phone: Phone) => phone.top.getByText('如已付�
 test.each([
   ['a market order', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
   ['an oil order', openOilOrder, '线上支付', '线下支付', '订单支付时间'],
-  ['a trade bill', openTradeBill, '立即支付', '取消支付', '已支付'],
-])('%s with a late payment is neither paid twice nor cancelled', async (_, open, pay, cancel, paidText) => {
+  ['a bill for deliveries', openTradeBill, '立即支付', '取消支付', '已支付'],
+])('%s whose payment is confirmed late can neither be paid twice nor cancelled', async (_, open, pay, cancel, paidText) => {
   const phone = await openPhone({ as: '李敏' })
   const clickDialogButton = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
   await open(phone)
@@ -148,7 +148,7 @@ test.each([
   await phone.top.getByText(paidText).first().waitFor()
 })
 
-test('an oil order is paid by a new trade order after the platform has cancelled the previous one', async () => {
+test('if the platform has replaced the trade order of an oil order, the next payment uses the new trade order', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOilOrder(phone)
   await button(phone, '线上支付').click()
@@ -164,7 +164,7 @@ test('an oil order is paid by a new trade order after the platform has cancelled
   expect(await readPaymentId(phone)).toBe('sample')
 })
 
-test('a payment is still tracked after the phone has ended the app during it', async () => {
+test('if the phone has ended the app during a payment, the order still shows when the payment is confirmed', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openMarketOrder(phone)
   await button(phone, '支付').click()
@@ -190,7 +190,7 @@ test('the order list shows a payment that arrives after the user has left the or
   await top.getByRole('button', { name: /^机床年度保养\s*进行中/ }).waitFor()
 })
 
-test('an order shows a payment that arrives after the user has left its bill', async () => {
+test('an order shows a payment that is confirmed after the user has left the bill and returned to the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openTradeBill(phone)

@@ -117,7 +117,7 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
   ]
 
 test.for(forms)(
-  'after the phone has ended the app, $send on $page restores the form and submits the same data',
+  'after the phone has ended the app, the form on $page is restored, and $send submits the same data',
   async ({ page, query, record, fill, send, endpoint }) => {
     const { native, phone } = await openNativePhone()
     const submit = async () => {
@@ -137,7 +137,7 @@ test.for(forms)(
   },
 )
 
-test('a restored bill leads to its task once it is submitted', async () => {
+test('submitting a restored bill for a road rescue opens the completed rescue task', async () => {
   const { phone } = await openNativePhone()
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await phone.top.getByRole('tab', { name: '进行中' }).click()
@@ -164,7 +164,7 @@ test('a restored task shows the open step, not the one that was tapped in the li
   await phone.top.locator('.u-upload img').first().waitFor()
 })
 
-test('a restored step reports that its task was cancelled, and can be left without a confirmation', async () => {
+test('if a rescue task is cancelled, a restored form for the task reports this and closes without a confirmation', async () => {
   const { phone } = await openNativePhone()
   const fill = async () => {
     await button(phone, '到达').click()
@@ -209,7 +209,7 @@ test('a restored step reports that its task was cancelled, and can be left witho
   await phone.top.getByRole('textbox', { name: '备注' }).waitFor({ state: 'detached' })
 })
 
-test('restored files for a finished affair open above it, and storing them returns to the affair', async () => {
+test('files that the user was adding to a finished affair are restored, and storing the files returns to the affair', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const file = top.getByText('补充说明.txt')
@@ -228,7 +228,7 @@ test('restored files for a finished affair open above it, and storing them retur
   await file.waitFor()
 })
 
-test('input for an open drum is not restored if another drum is open by then', async () => {
+test('input for a waste-oil drum is not restored if another drum was opened meanwhile', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const callAsColleague = (method: string, path: string) =>
@@ -245,7 +245,7 @@ test('input for an open drum is not restored if another drum is open by then', a
   expect(await price.inputValue()).toBe('')
 })
 
-test('a restored row opens above its plan, and saving both keeps the changes of a colleague', async () => {
+test('a restored row opens above its production plan, and saving the row and the plan keeps the changes of a colleague', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const plan = { id: 'JH20261000', status: 3 }
@@ -278,7 +278,7 @@ test('a restored row opens above its plan, and saving both keeps the changes of 
   expect(await Promise.all(fields)).toEqual(['轻放', 'GB/T 2000'])
 })
 
-test('the next to-do is restored with its opinion, not the completed one', async () => {
+test('after the user has completed a to-do, a restart restores the next to-do with the opinion entered there', async () => {
   const { phone } = await openNativePhone()
   const startAs = (applicant: string) => phone.control('startAffair', { as: applicant, flow: '请假申请' })
   await startAs('周岚')
@@ -299,7 +299,7 @@ test('the next to-do is restored with its opinion, not the completed one', async
   await waitForMessage(phone, '操作成功')
 })
 
-test('a restored mail keeps its sender account, and the last removed recipient stays removed', async () => {
+test('a restored mail has the selected sender, and a recipient that the user has removed stays removed', async () => {
   const { native, phone } = await openNativePhone()
   await phone.open('/pages/mail/write/index')
   await phone.top.getByLabel('收件人：').fill(Array.from({ length: 21 }, (_, i) => `caigou${i}@hengtai.test`).join())
@@ -317,7 +317,7 @@ test('a restored mail keeps its sender account, and the last removed recipient s
   await expect.poll(() => readForm(phone)).toEqual(before)
 })
 
-test('a restored application closes without a confirmation if it was submitted on another device meanwhile', async () => {
+test('the restored registration of an enterprise closes without a confirmation if it was submitted on another device meanwhile', async () => {
   const { phone } = await openNativePhone()
   const page = '/pages/bcenterbiz/enterprise-settlement/index'
   const fill = async (it: Phone) => {
@@ -339,7 +339,7 @@ test('a restored application closes without a confirmation if it was submitted o
 
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
 
-test('a restored form loads its pending values, and keeps what the user has entered over a loaded value', async () => {
+test('a restored form loads quoted values that were still pending, and keeps a quoted value that the user has changed', async () => {
   const { phone } = await openNativePhone()
   const readContact = () => field(phone, '联系人').inputValue()
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -421,17 +421,20 @@ const pagesWithOpener: {
   },
 ]
 
-test.for(pagesWithOpener)('the page with $what is restored above its opener', async ({ fill, closeLabel, checkOpener }) => {
-  const { phone } = await openNativePhone()
-  await fill(phone)
-  const before = await readForm(phone)
-  await endAndResume(phone)
-  await expect.poll(() => readForm(phone)).toEqual(before)
-  await button(phone, closeLabel).click()
-  await checkOpener(phone)
-})
+test.for(pagesWithOpener)(
+  'the page with $what is restored above the page that has opened it',
+  async ({ fill, closeLabel, checkOpener }) => {
+    const { phone } = await openNativePhone()
+    await fill(phone)
+    const before = await readForm(phone)
+    await endAndResume(phone)
+    await expect.poll(() => readForm(phone)).toEqual(before)
+    await button(phone, closeLabel).click()
+    await checkOpener(phone)
+  },
+)
 
-test('input survives a crash, even during its submit, until it is stored', async () => {
+test('after a crash, even during a submit, input is restored until the server has stored it', async () => {
   const { phone } = await openNativePhone()
   const { page } = phone
   const crashAndRestart = async () => {
@@ -460,7 +463,7 @@ test('input survives a crash, even during its submit, until it is stored', async
   await expect.poll(() => readSavedInput(phone)).toBe('')
 })
 
-test('a restored page whose code fails to load does not affect the others, and is offered again later', async () => {
+test('if the code of a restored page fails to load, other pages are still restored, and the next restart restores the missing page', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')

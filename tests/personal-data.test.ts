@@ -5,7 +5,7 @@ import { clickInDialog, button, selectOption, waitForUnknownResult, waitForMessa
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
-test('a region can be confirmed only after its lists have loaded, and a city may have no districts', async () => {
+test('a region can be confirmed only after its cities have loaded, and a city without districts can be selected', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -36,7 +36,7 @@ test('a region can be confirmed only after its lists have loaded, and a city may
   await expect.poll(() => region.innerText()).toBe('天津市/天津市')
 })
 
-test('an address asks before its input is discarded, is created once, and can be changed and deleted', async () => {
+test('leaving a new address asks before the input is discarded, and despite lost responses the address is created once, changed and deleted', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -79,7 +79,7 @@ test('an address asks before its input is discarded, is created once, and can be
   expect(stored).toMatchObject({ aaData: [] })
 })
 
-test('changes of an address on two phones are merged, and only those of the same field need a confirmation', async () => {
+test('changes of an address on two phones are merged, and a confirmation appears only if both phones have changed the same field', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
   // Some servers store the name of the option instead of its key.
@@ -113,7 +113,7 @@ test('changes of an address on two phones are merged, and only those of the same
   expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚', addressNature: '1' }] })
 })
 
-test('an address deleted on another phone during editing can be saved as a new one', async () => {
+test('if an address is deleted on another phone during editing, it can be saved as a new address', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const addresses = '/bcenterorg/org/persons/commonaddress'
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
@@ -131,7 +131,7 @@ test('an address deleted on another phone during editing can be saved as a new o
   expect(await loadAddresses()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
 })
 
-test('a new profile picture survives a refused upload, is stored with the save, and appears everywhere', async () => {
+test('if the upload of a new profile picture is refused, the picture stays selected, and the next save stores and shows it', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/index/index')

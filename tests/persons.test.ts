@@ -5,7 +5,7 @@ import { toResult, sortByKind, partitionsOf } from '@/pages/enterprise/person-se
 import { openPhone } from './phone'
 import { button, holdRequests, openRecord } from './steps'
 
-test('a colleague selected by department is saved in a visit, and kept if the person can no longer be looked up', async () => {
+test('a colleague selected from a department is saved in a visit record, and stays selected if the data of the colleague fails to load', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   let treeRequests = 0
@@ -47,7 +47,7 @@ const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string
   orgName: '',
 })
 
-test('a directory of organisations uses the ids that the server stores, and finds no folders', () => {
+test("Directory lists organisations by the ids that the server stores, and doesn't find folders that the app has created", () => {
   const directory = new Directory('struct')
   const roots = directory.addTree([
     node('a', 'RootStruct', 'Struct'),
@@ -63,7 +63,7 @@ test('a directory of organisations uses the ids that the server stores, and find
   expect(partitionsOf(['全部'], 'staff')).toMatch(/^本组织,.*,外部资源$/)
 })
 
-test('loaded people appear in all departments above them, and a mixed selection returns people last', () => {
+test('a person appears in their department and in all departments above it, and a selection of departments and persons returns the departments first', () => {
   const directory = new Directory('staff')
   directory.addTree([
     node('root', 'RootStruct', 'struct'),

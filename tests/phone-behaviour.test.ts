@@ -10,7 +10,7 @@ const setInBackground = ({ page }: Phone, isCovered: boolean) =>
     document.dispatchEvent(new Event('visibilitychange'))
   }, isCovered)
 
-test('before the first tap, links open only permitted pages, and the back key returns and then leaves the app', async () => {
+test('even before the first tap in the app, links open only permitted pages, and the back key closes such a page and then leaves the app', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/market/index/index' })
   const open = (page: string) => native.sendEvent('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })
@@ -37,7 +37,7 @@ test('a link that starts the app opens its page once', async () => {
   await phone.top.getByRole('navigation').getByText('市场').waitFor()
 })
 
-test('input is restored after the phone has ended the app behind its camera', async () => {
+test('input is restored after the phone has ended the app while the user was taking a photo', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   const { page, top } = phone

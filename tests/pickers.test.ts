@@ -32,7 +32,7 @@ function leafChoice(key: string) {
   return { value: key, label: key }
 }
 
-test('turning a wheel resets the later wheels of a tree, but not those of separate lists', () => {
+test('turning a picker wheel resets the wheels after it if the options form a tree, but not if each wheel has a separate list', () => {
   expect(indexesAfterTurn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
   expect(indexesAfterTurn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
 })
@@ -51,12 +51,12 @@ test.each([
   expect(clampMoment(readMoment(text, [2025, 9, 9, 9, 9, 9]), start, end)).toEqual(moment)
 })
 
-test('the wheels start at the first selectable moment if the given one is earlier', () => {
+test('a date picker starts at the earliest selectable time if the current value is earlier', () => {
   expect(initialMoment([2024, 1, 20, 23, 15, 0], start, end)).toEqual(start)
   expect(initialMoment([2025, 1, 20, 23, 15, 0], start, end)).toEqual([2025, 1, 20, 23, 15, 0])
 })
 
-test('the wheels of a time offer only values within its bounds', () => {
+test('the wheels of a date picker offer only values within the allowed range', () => {
   const wheels = wheelsOf(['month', 'day'], [2026, 3, 4, 0, 0, 0], start, end)
   expect(wheels.map(({ texts, index }) => [texts[0], texts.at(-1), texts[index]])).toEqual([
     ['01月', '03月', '03月'],

@@ -6,7 +6,7 @@ import { openPhone } from './phone'
 const folder = 'src/static/img'
 const editions = ['selvar', 'ravelo', 'tindra', 'kolt', 'wenla', 'light', 'pelora']
 
-test('every picture is valid for every edition', async () => {
+test('every SVG template results in a valid picture in every edition', async () => {
   const drawings = templates().flatMap((file) =>
     editions.map((edition) => [`${edition} ${file}`, draw(readFileSync(`${folder}/${file}`, 'utf8'), edition)]),
   )

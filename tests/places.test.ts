@@ -17,11 +17,11 @@ test.each([
   ['320583', '320100', false],
   ['330200', '320000', false],
   ['', '100000', false],
-])('the area %s is in %s: %s', (area, range, isInside) => {
+])('for the area code "%s" and the range "%s", judgeRangeByAdcode returns %s', (area, range, isInside) => {
   expect(judgeRangeByAdcode(area, range)).toBe(isInside)
 })
 
-test('a failed location request offers the settings that fix it, if the phone allows that', () => {
+test("if the phone's settings prevent locating it, the message names the problem, and on Android offers to open these settings", () => {
   expect(locationPrompt('定位服务没有开启，权限验证失败', 'android')).toMatchObject({ title: '定位服务已关闭', settings: 'location' })
   expect(locationPrompt('获取定位权限失败', 'android')).toMatchObject({ title: '获取定位权限失败', settings: 'app' })
   expect(locationPrompt('获取定位权限失败', 'ios')?.settings).toBeUndefined()
@@ -38,7 +38,7 @@ test.each([
   [false, true, '指定位置', '是', true, false, false, false],
   [true, false, '当前位置', '否', true, false, false, false],
 ])(
-  'the mode of the big map with place %s, edit %s, %s, locked %s',
+  'modeOf returns what the user can do on the map if "has a place" is %s, "may edit" %s, the default "%s" and "locked" "%s"',
   (place, edit, defaultv, locked, onlyShow, canEdit, isAround, needsConfirmation) => {
     expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, needsConfirmation })
   },
@@ -86,7 +86,7 @@ test('a list of places loads up to its end, and retries a failed page', async ()
   expect([list.state, list.pois.length]).toEqual(['end', 45])
 })
 
-test('routes are planned one after the other and sorted by length, and a lost response costs only its own route', async () => {
+test('routes are requested one after the other and sorted by length, and a failed request omits only one route', async () => {
   const distances = ['9000', undefined, '10', '9000']
   const requestedUrls: string[] = []
   vi.stubGlobal('fetch', async (url: string) => {
@@ -117,7 +117,7 @@ async function drag(phone: Phone, distance: number, from = 500) {
   await phone.page.mouse.up()
 }
 
-test('a patrol is located on the big map, which accepts only places in its region, and is saved', async () => {
+test('the map for a patrol accepts only places in the configured region, and the patrol can be saved with the selected place', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -142,7 +142,7 @@ test('a patrol is located on the big map, which accepts only places in its regio
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('without the location permission the user is told so once, and selects the place by its name', async () => {
+test('without the location permission, the app shows a message, and the user can select a place by searching for its name', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openShowcaseForm(phone, 'patrol-create')
   await phone.page.getByText('获取定位权限失败').waitFor()
@@ -158,7 +158,7 @@ test('without the location permission the user is told so once, and selects the 
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('a location-only field retries after a tap on 定位失败, and its marker moves only if the address loads', async () => {
+test('a field limited to the current location retries after a tap on 定位失败, and its marker moves back if the address of the new position fails to load', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/delivery-create\/excuter/, async (route) => {
     const answer = await route.fetch()
@@ -213,7 +213,7 @@ test.each([
   await expect.poll(() => locateButton.count()).toBe(0)
 })
 
-test('a place set by the form cannot be cleared, and a form of places only is aligned like any other', async () => {
+test('a place that the form design sets cannot be cleared, and places are left-aligned in a form with only place fields', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'meeting-create')
   const rows = phone.top.locator('.b-map-pickup')
@@ -227,7 +227,7 @@ test('a place set by the form cannot be cleared, and a form of places only is al
   ).toBe('start')
 })
 
-test('a selected place keeps its name after an earlier tap on the map, and a typed name survives a late address', async () => {
+test('the response to an earlier tap on the map does not replace a place selected in the search, and a typed name stays when the address loads late', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -249,7 +249,7 @@ test('a selected place keeps its name after an earlier tap on the map, and a typ
   expect(await name.inputValue()).toBe('东门岗亭')
 })
 
-test('the map above a form plans routes to its rows, and the selected route is saved with the place', async () => {
+test('the map above a form plans routes to the places in the rows, and the selected route is saved with the form', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const list =
     '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'
@@ -288,7 +288,7 @@ test('the map above a form plans routes to its rows, and the selected route is s
   expect(decodeURIComponent((await sent).postData()!)).toMatch(/"map_pickup1"(?!.*guide)/)
 })
 
-test('a failed save shows its field below the pinned map, and deleting the last stop deletes the route', async () => {
+test('a save scrolls to an empty required field without hiding it behind the pinned map, and deleting the last stop deletes the route', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou, viewport: { width: 390, height: 640 } })
   await openRecord(phone, 'showcase', 'delivery-edit')
   const { top } = phone
@@ -313,7 +313,7 @@ test('a failed save shows its field below the pinned map, and deleting the last 
   expect(decodeURIComponent((await sent).postData()!)).not.toContain('guide')
 })
 
-test('a panel over the map expands after a drag of 50 px, and collapses only from the top of its list', async () => {
+test('a panel over the map expands after a drag of 50 px, and can be collapsed only if its list is scrolled to the top', async () => {
   const phone = await openPhone({ path: '#kit/drag-panel' })
   const panel = phone.top.locator('.drag-panel')
   await panel.getByText('维修厂 1', { exact: true }).waitFor()
@@ -351,7 +351,7 @@ test('a search for a place sends one request', async () => {
   expect(requestedUrls).toHaveLength(1)
 })
 
-test("a map opens before the phone is located, and the user's own search or drag wins over the location and earlier searches", async () => {
+test("a map opens before the phone is located, and late responses don't replace the place that the user has selected", async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')

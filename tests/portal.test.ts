@@ -21,7 +21,7 @@ test.each([
   ['12345678901234567890', '12345678901234567890', ''],
 ])('toFigure formats %s as %s%s', (value, num, unit) => expect(toFigure(value)).toEqual({ num, unit }))
 
-test('getChartData lists rows by column, and marks the column with a drill-down', () => {
+test('getChartData returns each row as an object with the column names as keys, and marks the column that has a drill-down', () => {
   const cell = (columnName: string, columnValue: unknown) => ({ columnName, columnValue })
   const perspective: PerspectiveRecord = {
     id: 'p',
@@ -59,7 +59,7 @@ const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProp
   sort,
 })
 
-test('plateSort sorts plates by the layout, and plates missing there by their own position', () => {
+test("plateSort sorts portal plates by their position in the layout, or by their own position if the layout doesn't contain them", () => {
   const layout = [
     { portaletConfId: 'a', sort: 3, portaletType: '' },
     { portaletConfId: 'b', sort: 1, portaletType: '' },
@@ -101,7 +101,7 @@ async function chooseInMenu(phone: Phone, name: string, entry: string) {
 
 const readTitles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
-test('a plate loads when it comes near the visible area, and an error appears only in the plate that failed', async () => {
+test('a portal plate loads when it is scrolled near the visible area, and an error appears only in the plate that failed to load', async () => {
   const phone = await openPhone()
   const requestedPlates: string[] = []
   phone.page.on('request', (request) => {
@@ -138,7 +138,7 @@ test('fast scrolling through a long portal loads only the plates near the visibl
   expect([...requestedPlates].filter((plate) => plate > 7 && plate < 14)).toEqual([])
 })
 
-test('a new plate is added once, configured, moved and deleted', async () => {
+test('after a lost response, a new portal plate is added only once, and it can be configured, moved and deleted', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -178,7 +178,7 @@ test('a new plate is added once, configured, moved and deleted', async () => {
   await expect.poll(() => readTitles(phone), longTimeout).not.toContain('区域分布')
 })
 
-test('a plate that is stored after the user has left the page appears on the portal', async () => {
+test('a new portal plate appears even if the server stores it only after the user has left the page for adding it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()
@@ -191,7 +191,7 @@ test('a plate that is stored after the user has left the page appears on the por
   await plateOf(phone, '新模块').waitFor()
 })
 
-test('a plate order that the server refuses is discarded, and one that did not reach it can be sent again', async () => {
+test('if a new sequence of portal plates does not reach the server, it can be saved again, and if the server refuses the sequence, it is discarded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await chooseInMenu(phone, '经营概览', '自定义布局')
@@ -208,7 +208,7 @@ test('a plate order that the server refuses is discarded, and one that did not r
   expect((await readTitles(phone))[0]).toBe('经营概览')
 })
 
-test('the layout page lists the plates as they are displayed, whatever the order in the response', async () => {
+test('the layout page lists portal plates in the displayed sequence, even if the response contains them in another sequence', async () => {
   const phone = await openPhone()
   await phone.page.route('**/portalV3/person/conf?*', async (call) => {
     const answer = await (await call.fetch()).json()
@@ -221,7 +221,7 @@ test('the layout page lists the plates as they are displayed, whatever the order
   expect((await phone.top.locator('ol p').allInnerTexts())[0]).toBe('经营概览')
 })
 
-test('a plate order with a lost response is recognised as stored', async () => {
+test('after a lost response, a new sequence of portal plates is recognised as saved', async () => {
   const phone = await openPhone({ as: '李敏' })
   await chooseInMenu(phone, '经营概览', '自定义布局')
   await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
@@ -231,7 +231,7 @@ test('a plate order with a lost response is recognised as stored', async () => {
   await expect.poll(async () => (await readTitles(phone))[1], longTimeout).toBe('经营概览')
 })
 
-test('sorting plates keeps the additions and removals made on another phone meanwhile', async () => {
+test('sorting portal plates keeps a plate that was added on another phone meanwhile, and does not restore a deleted plate', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '李敏', sameServerAs: phone })
   await chooseInMenu(phone, '经营概览', '自定义布局')
@@ -254,7 +254,7 @@ test('sorting plates keeps the additions and removals made on another phone mean
   await expect.poll(() => readTitles(phone), longTimeout).toEqual(all)
 })
 
-test('a plate that is edited on two phones keeps both changes', async () => {
+test('a portal plate that is edited on two phones keeps both changes', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) await chooseInMenu(it, '经营概览', '编辑')
@@ -268,7 +268,7 @@ test('a plate that is edited on two phones keeps both changes', async () => {
   await plateOf(phone, '经营概览').getByText('本月销售').waitFor()
 })
 
-test('selecting a figure sets its name, unless the user has entered another one', async () => {
+test('in the settings of a portal plate, selecting a figure fills in its name, unless the user has already entered a name', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const release = await holdRequests(phone, '**/getReportNormList*')
@@ -290,7 +290,7 @@ test('selecting a figure sets its name, unless the user has entered another one'
   expect([await captions.nth(1).inputValue(), await captions.nth(2).inputValue()]).toEqual(['本月订单', '销售总额'])
 })
 
-test('a late response never shows the plates of the previous enterprise', async () => {
+test('after a switch to another enterprise, a late response never shows the portal plates of the previous enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await plateOf(phone, '经营概览').waitFor()
@@ -306,7 +306,7 @@ test('a late response never shows the plates of the previous enterprise', async 
   expect(await readTitles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 
-test('a deleted plate does not return with the response to an earlier request', async () => {
+test('a deleted portal plate does not reappear when the response to an earlier request arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await plateOf(phone, '经营概览').waitFor()
@@ -337,7 +337,7 @@ test('a deleted plate does not return with the response to an earlier request', 
   expect(await readTitles(phone)).not.toContain('经营概览')
 })
 
-test('a collapsed plate stays collapsed after a restart', async () => {
+test('a collapsed portal plate stays collapsed after a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const isOpen = (name: string) => top.getByRole('button', { name, exact: true }).getAttribute('aria-expanded')
@@ -347,7 +347,7 @@ test('a collapsed plate stays collapsed after a restart', async () => {
   expect(await isOpen('销售走势')).toBe('true')
 })
 
-test('a collapsed chart opens its details, and each of several quick taps moves a plate', async () => {
+test('查看更多 also works for a collapsed chart, and on the layout page each of several quick taps moves a portal plate', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await top.getByRole('button', { name: '销售走势', exact: true }).click()
@@ -364,7 +364,7 @@ test('a collapsed chart opens its details, and each of several quick taps moves 
   await expect.poll(async () => (await top.locator('ol p').allInnerTexts()).indexOf('经营概览')).toBe(3)
 })
 
-test('a plate lists the finished affairs of the selected forms, and a figure opens its report', async () => {
+test('a portal plate lists finished affairs only of the selected forms, and a tap on a figure opens its details', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.page.route('**/finished_list*', async (call) => {
@@ -393,7 +393,7 @@ test('a plate lists the finished affairs of the selected forms, and a figure ope
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
 })
 
-test('a link followed inside an embedded page does not block the back key of pages opened later', async () => {
+test('after a tap on a link in an embedded web page, the back key still closes pages that are opened later', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const webFrame = phone.top.frameLocator('iframe')
   await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()

@@ -27,7 +27,7 @@ const ladderPrices = (...prices: [start: number, end: number, price: number][]) 
   })),
 })
 
-test('pricesOf and rowPrices return the price to pay', () => {
+test('pricesOf returns the price range of a product, and rowPrices the price of a variant for the selected quantity', () => {
   const ladder = product('LADDER', [sku('a', ladderPrices([1, 9, 100], [10, -1, 9.5])), sku('b', ladderPrices([5, 9, 20]))])
   expect(pricesOf(ladder, ladder.skuDetailVoList[1])).toEqual(['9.50', '100.00'])
   expect([0, 9, 10].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[0]!, chosen)[0])).toEqual(['100.00', '100.00', '9.50'])
@@ -36,7 +36,7 @@ test('pricesOf and rowPrices return the price to pay', () => {
   expect(pricesOf(product('FIXED', []), undefined)).toEqual(['-'])
 })
 
-test('inquiryParamsOf addresses the provider of a product', () => {
+test('inquiryParamsOf returns the enterprise or the expert that offers the product', () => {
   const spu = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
   const enterpriseVo = { id: 'm1', enterpriseId: 'u1', enterpriseName: '澄湖' }
   expect(inquiryParamsOf({ ...spu, enterpriseVo, expertVo: null })).toMatchObject({
@@ -91,9 +91,9 @@ test.each([
   [110, '一百一十'],
   [200, '二百'],
   ['x', ''],
-])('%s is written %s', (number, text) => expect(arabicToChinese(number)).toBe(text))
+])('arabicToChinese writes %s as "%s"', (number, text) => expect(arabicToChinese(number)).toBe(text))
 
-test('an order matches a purchase with the same variants, quantities and amount', async () => {
+test('findCreatedOrder recognises the order of a purchase by its variants, quantities and amount', async () => {
   const specs = (value: string) => ({ skuSpecifications: [{ value }] })
   const goodsList = [
     { num: 2, ...specs('M') },
@@ -145,7 +145,7 @@ test('double taps and lost responses create one order, at the displayed price', 
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
 })
 
-test('a typed quantity replaces the old one and updates the total, and one that is corrected on leaving the field is not ordered unseen', async () => {
+test('a typed quantity updates the total, and if the app corrects the quantity during a tap on 确认, it shows the new total instead of ordering', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
@@ -195,7 +195,7 @@ test('a quantity without a known price cannot be ordered', async () => {
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
-test('an order is confirmed even if its page does not open', async () => {
+test('if the page of a new order fails to load, a message still confirms the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/order-detail/, (route) => route.abort())
   await phone.open(page, { id: 'mg15' })
@@ -205,7 +205,7 @@ test('an order is confirmed even if its page does not open', async () => {
   await waitForMessage(phone, '下单成功，可在“我的订单”中查看')
 })
 
-test('a visitor selects goods before the login, and a refused order keeps the selection', async () => {
+test('goods that a visitor has selected stay selected after the login, and also after a refused order', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').click()
   await button(phone, '确认').click()
@@ -223,7 +223,7 @@ test('a visitor selects goods before the login, and a refused order keeps the se
   await phone.top.getByText('合计 1 双').waitFor()
 })
 
-test('a changed price is shown before anything is ordered, and an order with an unknown result is not repeated', async () => {
+test('if a price has changed, the app shows the new price instead of ordering, and repeating a purchase with an unknown result creates no second order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg3' })

@@ -70,7 +70,7 @@ test.each([
   expect(chosenEntries([...sourceRows, ...sourceRows], { selectMode })).toEqual(entries)
 })
 
-test('rows are listed with the fields of their record, or in a column of their own', () => {
+test('columnsOfSource returns a separate column for each field of the rows, or one column with all rows of a record', () => {
   const row = toSourceRow({ ...order, ...first }, new Map())
   const texts = (columns: TableColumn[]) => columns.map((column) => [column.title, cellText(row, column)])
   expect(texts(columnsOfSource(sourceOf(2)))).toEqual([
@@ -89,7 +89,7 @@ test('rows are listed with the fields of their record, or in a column of their o
   ])
 })
 
-test('toTile fills a card by its settings, each type of field in its own way', () => {
+test('toTile fills a card with the configured fields, and formats each value by the type of its field', () => {
   const names = ['picture_upload1', 'inputbox1', 'map_pickup1', 'number1', 'cell_phone_number1', 'checkbox1']
   const rating = { range_star_data: true }
   const formElements = names.map((name) => element(name, name === 'number1' ? rating : {}))
@@ -217,7 +217,7 @@ test('a form is submitted by sliding the handle to the end, not by a tap', async
   await validationMessage.waitFor()
 })
 
-test('a purchase request can be filled from an earlier one with its goods', async () => {
+test('a purchase request can be filled from an earlier request, including the goods', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await phone.top.locator('.form-row', { hasText: '参考申请单' }).getByRole('button', { name: '引用数据' }).click()
@@ -274,7 +274,7 @@ test('a purchase request can be filled from an earlier one with its goods', asyn
   expect(await supplier.getByRole('button', { name: '清除引用' }).count()).toBe(0)
 })
 
-test('cards below a field fill the form when they are ticked, and always show what the form contains', async () => {
+test('ticking a card below a field adds its data to the form, removing the tick removes the data, and a failed request removes the tick', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await phone.page.getByText('关闭').click()
@@ -337,7 +337,7 @@ test('cards below a field fill the form when they are ticked, and always show wh
   await single.getByRole('checkbox', { name: '周转箱' }).waitFor()
 })
 
-test('selecting a place keeps the cards, and stars count as a number', async () => {
+test('after a card has filled in a place, the card stays and shows the distance from this place, and a star rating is calculated as a number', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
@@ -364,7 +364,7 @@ test('selecting a place keeps the cards, and stars count as a number', async () 
   await top.locator('.form-row', { hasText: '服务奖励' }).getByText('40.00').waitFor()
 })
 
-test('a card asks before it replaces rows that it has not added', async () => {
+test('ticking a card asks for a confirmation before it replaces rows that the card has not added', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const card = phone.top.locator('.form-row', { hasText: '多件商品' }).getByRole('checkbox', { name: '工业风扇' })
@@ -386,7 +386,7 @@ test('a card asks before it replaces rows that it has not added', async () => {
   await expect.poll(() => goods.count()).toBe(0)
 })
 
-test('quotes from two sources add up in rows and files, and replace each other in a single field', async () => {
+test('data quoted from two sources is added to rows and files, but in a field for a single value the second quote replaces the first', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const field = (title: string) => top.locator('.form-row', { hasText: title })
@@ -447,7 +447,7 @@ test('quotes from two sources add up in rows and files, and replace each other i
   await top.getByRole('button', { name: '已选择： 1' }).waitFor()
 })
 
-test('a copied record keeps corrected fields although they are quoted again, and a quote without a match says so', async () => {
+test('a copied record keeps quoted fields that the user has corrected, and 引用数据 shows a message if nothing matches', async () => {
   const phone = await openPhone({ as: '李敏' })
   const field = (label: string) => phone.top.getByLabel(label, { exact: true })
   await openRecord(phone, 'showcase', 'everything-edit')

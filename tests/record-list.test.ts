@@ -23,16 +23,16 @@ const [a, b, c, d, , f] = ['inputbox1', 'inputbox2', 'inputbox3', 'inputbox4', '
 const [x, y, z] = ['subform1.number1', 'subform1.number2', 'subform2.number1']
 
 test.each([
-  ['the title comes from the record itself', [x, y, a, b], [a, y, x, b]],
+  ['the title is a field of the record, not of a sub-form', [x, y, a, b], [a, y, x, b]],
   ['four columns keep their order', [a, x, b, y], [a, x, b, y]],
-  ['of more columns, the first four come from the record itself', [a, x, y, b, c, d], [a, c, d, b, x, y]],
-  ['the record has fewer than four', [a, x, y, z, b], [a, b, y, z, x]],
-  ['columns of a sub-form alone keep their order', [x, y], [x, y]],
-])('placeFirst orders the columns: %s', (_, rule, expected) => {
+  ['if there are more than four columns, the first four are fields of the record', [a, x, y, b, c, d], [a, c, d, b, x, y]],
+  ['if the record has fewer than four fields, they come first', [a, x, y, z, b], [a, b, y, z, x]],
+  ['columns keep their order if all belong to a sub-form', [x, y], [x, y]],
+])('moveOwnFieldsFirst orders the columns of a list: %s', (_, rule, expected) => {
   expect(moveOwnFieldsFirst(rule as string[])).toEqual(expected)
 })
 
-test('adjacent fields of a sub-form become a table, a single one a line, and videos are left out', () => {
+test('in a list, adjacent fields of a sub-form become a table, a single field of a sub-form becomes a line, and videos are omitted', () => {
   const formElements = [
     element('id'),
     ...[a, b, c, 'video_play1'].map((name) => element(name!)),
@@ -99,10 +99,10 @@ const functionOf = (kind: string, config = {}): FunctionRecord => ({
 })
 
 test.each([
-  ['as many as fit', 5, {}, [5, 0]],
-  ['a menu replaces the last one', 7, {}, [4, 3]],
-  ['fewer on a handheld terminal', 7, { isPda: true }, [2, 5]],
-  ['a card with a picture has its own menu button', 7, { isTile: true }, [3, 4]],
+  ['up to five buttons are visible', 5, {}, [5, 0]],
+  ['if there are more than five buttons, a menu takes the fifth place', 7, {}, [4, 3]],
+  ['a handheld terminal shows two buttons and a menu', 7, { isPda: true }, [2, 5]],
+  ['a card with a picture shows three buttons besides the menu', 7, { isTile: true }, [3, 4]],
 ])('layOutButtons lays out the buttons: %s', (_, count, mode, expected) => {
   const { buttons } = toAllowedFunctions([
     functionOf('List'),
@@ -121,7 +121,7 @@ const field = (type: string, uniqueName = type): SearchField => ({
   conditionOperators: [],
 })
 
-test('searchChosen and toSearch write conditions in the format of the server', () => {
+test('searchSelected and toSearch write search conditions in the format of the server', () => {
   const options = (...keys: string[]) => keys.map((key) => ({ key, value: key }))
   expect(
     searchSelected(
@@ -182,7 +182,7 @@ const readField = (phone: Phone, label: string) =>
     .locator('.field-value')
     .innerText()
 
-test('a record is found by search, filter and sorting, edited, and updated in the list', async () => {
+test('search, filter and sorting can be combined in a list, and an edited record is updated in the list', async () => {
   const { phone, cards, search } = await openVisits()
   await search.fill('宁波')
   await phone.top.getByText('找到').waitFor()
@@ -214,7 +214,7 @@ test('a record is found by search, filter and sorting, edited, and updated in th
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
-test('a card shows the rows of its record with their units', async () => {
+test('an expanded record in a list shows the rows of its sub-form with their units', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
   await phone.top.getByRole('button', { name: '展开' }).first().click()
@@ -224,7 +224,7 @@ test('a card shows the rows of its record with their units', async () => {
     .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
 })
 
-test('a list opens without drill-down links if they are refused, and offers a reload if their request fails', async () => {
+test('if the server refuses the drill-down links of a list, the list opens without links, and if the request for the links is lost, the list offers a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
@@ -241,7 +241,7 @@ test('a list opens without drill-down links if they are refused, and offers a re
   expect(await top.getByRole('link').count()).toBe(0)
 })
 
-test('a filter selected on one tab is visible and can be removed on a tab without it', async () => {
+test('a filter stays active when the user switches to a tab that does not offer it, and can be removed there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const cards = top.locator('article')
@@ -259,7 +259,7 @@ test('a filter selected on one tab is visible and can be removed on a tab withou
   await expect.poll(() => cards.count()).toBeGreaterThan(3)
 })
 
-test('advanced conditions narrow one tab of the list, and are removed with one tap', async () => {
+test('an advanced search on a tab of a list shows only matching records, and is cancelled with one tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
   const cards = phone.top.locator('article')
@@ -316,7 +316,7 @@ test('a search for one day covers the whole day', async () => {
   ])
 })
 
-test('only the latest search counts, and a failed one shows no rows of another', async () => {
+test('a list shows only the results of the latest search, and offers a reload if a search fails', async () => {
   const { phone, search } = await openVisits()
   const release = await holdRequests(phone, new RegExp(encodeURIComponent('嘉兴')))
   const lateResponse = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
@@ -400,7 +400,7 @@ test('after a copy is saved, its source is no longer selected', async () => {
   expect(await phone.top.getByRole('button', { name: '删除' }).count()).toBe(0)
 })
 
-test('下一条 and 上一条 cross the pages of the list and move the selection, and deleting a record opens the next one', async () => {
+test('下一条 and 上一条 also reach records on other pages of the list and select them, and deleting a record opens the next record', async () => {
   const { phone, cards } = await openVisits()
   const readCode = () => readField(phone, '拜访编号')
   await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
@@ -452,7 +452,7 @@ test('下一条 and 上一条 cross the pages of the list and move the selection
   expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(second)
 })
 
-test('with two functions that delete records, 删除 uses the first one for a single selected row', async () => {
+test('if a list has two functions that delete records, 删除 uses the first function for a single selected record', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/visit-page\/purview/, async (call) => {
     const response = await call.fetch()

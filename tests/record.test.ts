@@ -7,7 +7,7 @@ const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 
-test('a save with an unknown result says so once, keeps the input, and is repeated once after a confirmation', async () => {
+test('if the result of a save is unknown, the input stays, and the save is repeated only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(recordPage, { bizId: 'crm', functionId: 'customer-create' })
   const name = phone.top.getByLabel('客户名称')
@@ -29,7 +29,7 @@ test('a save with an unknown result says so once, keeps the input, and is repeat
   expect(sent).toHaveLength(1)
 })
 
-test('a record is saved with the customer selected for an ambiguous name, and with all photos', async () => {
+test('a record is saved with the customer selected from several matches, and with all photos, even after a crash during their upload', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const sent: string[] = []
@@ -79,7 +79,7 @@ test('a double tap on "确定" does not save the record below', async () => {
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })
 
-test('a lock with a lost response is released when its page closes at the latest', async () => {
+test('if the response to locking a record is lost, the lock is released at once, or if that fails, when the page closes', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   let releases = 0
@@ -93,7 +93,7 @@ test('a lock with a lost response is released when its page closes at the latest
   await expect.poll(() => releases).toBe(2)
 })
 
-test('a lock whose response arrives after its page was left is released', async () => {
+test('if the user leaves a record before the response to locking it arrives, the lock is released', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const releaseLock = await holdRequests(phone, /lock\/get/)
@@ -106,7 +106,7 @@ test('a lock whose response arrives after its page was left is released', async 
   await release
 })
 
-test('an unlock with a lost response counts as done, and a locked record can be left without a connection', async () => {
+test('after a lost response, unlocking a record counts as successful, and the user can leave a locked record without a connection', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const lock = async () => {
@@ -143,7 +143,7 @@ test('a record can be left after a colleague has taken over its lock', async () 
   await phone.top.getByText('00:14:5').waitFor({ state: 'detached' })
 })
 
-test('a lock can be extended and expires, and one confirmation covers the lock and unsaved input', async () => {
+test('the lock of a record can be extended and expires, and leaving the record shows one confirmation for the lock and unsaved input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.clock.install()

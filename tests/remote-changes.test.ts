@@ -64,7 +64,7 @@ async function enterCount(phone: Phone, goods: string, number: string) {
   await phone.top.locator('tbody').getByText(number, { exact: true }).waitFor()
 }
 
-test('after 继续, the changes of both users are saved with their total', async () => {
+test('if two users have changed a record, 继续 saves the changes of both users and the new total', async () => {
   const { phone, other } = await openPurchase()
   await enterCount(phone, '冷轧钢板', '100')
   await phone.top.getByText('6836.50').waitFor()
@@ -108,7 +108,7 @@ test('a conflict lists the values of the other user that 继续 would replace', 
   expect(await other.readColumn(un.count)).toEqual(['92', '10', '11'])
 })
 
-test('rows deleted by others disappear from the form, but changed ones are saved as new rows', async () => {
+test('rows deleted by another user disappear from the form at the next save, but rows that the user has changed are saved as new rows', async () => {
   const { phone, other } = await openPurchase()
   await other.saveChanges([], deleteRow(1))
   await enterCount(phone, '冷轧钢板', '100')
@@ -124,7 +124,7 @@ test('rows deleted by others disappear from the form, but changed ones are saved
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '11'], '788.50'])
 })
 
-test('a user who edits a row that others delete is told so once, and the row is saved as a new one', async () => {
+test('if another user deletes the row that is being edited, a message says so, and the row is saved as a new row', async () => {
   const { phone, other } = await openPurchase()
   const readMessages = () => phone.page.getByRole('status').allInnerTexts()
   await phone.top.locator('tbody tr', { hasText: '冷轧钢板' }).click()
@@ -147,7 +147,7 @@ test('a user who edits a row that others delete is told so once, and the row is 
   expect(await other.readColumn(un.count)).toEqual(['120', '72', '11'])
 })
 
-test('a user who edits a record that others delete is told so, and the input stays', async () => {
+test('if another user deletes the record that is being edited, a message appears at the next save, and the input stays on the page', async () => {
   const { phone, other } = await openPurchase()
   const remark = phone.top.getByLabel('备注')
   await remark.fill('请与上月的订单合并')
@@ -159,7 +159,7 @@ test('a user who edits a record that others delete is told so, and the input sta
   expect([await remark.inputValue(), await button(phone, '保存').isDisabled()]).toEqual(['请与上月的订单合并', true])
 })
 
-test('a new row with a lost response is updated by the next save, not added again', async () => {
+test('after a lost response, the next save updates a new row instead of adding it again', async () => {
   const { phone, other } = await openPurchase()
   await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).click()
   await phone.page.getByText('复制行', { exact: true }).click()
@@ -176,7 +176,7 @@ test('a new row with a lost response is updated by the next save, not added agai
   expect(await other.readColumn(un.count)).toEqual(['89', '72', '11', '12'])
 })
 
-test('rows restored after the phone has ended the app overwrite nothing that others have saved since', async () => {
+test('after the phone has ended the app, saving restored rows keeps the changes that another user has saved meanwhile', async () => {
   const { phone, other } = await openPurchase((await openNativePhone()).phone)
   await enterCount(phone, '冷轧钢板', '100')
   await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).getByRole('checkbox').click()
@@ -194,7 +194,7 @@ test('rows restored after the phone has ended the app overwrite nothing that oth
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })
 
-test('a quote in a row uses no values of a row that a colleague has added above it', async () => {
+test('if a colleague has added a row above the edited row, a quote does not fill the edited row with values for the new row', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')

@@ -36,7 +36,7 @@ test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]
   ['CONTAINS', 'TEXT', '华', ['华东'], ['东北', null]],
   ['NOT_CONTAINS', 'TEXT', '华', ['东北'], ['华东', null, '']],
 ])(
-  'colourOf applies %s on a %s column with the value %s',
+  'colourOf returns the colour for matching cells of the rule %s on a %s column with the value %s',
   (conditionPatternCompare, columnType, conditionPatternValue, coloured, others) => {
     const rule = (showColor: string) => ({
       conditionPatternName: '',
@@ -61,7 +61,7 @@ test.each([
   [Array<string>(20).fill('999999999.99'), undefined, '19999999999.80'],
   [['1.1', '0.2499'], number('1.0'), '1.3'],
   [['6.6', '6.399'], number('1'), '12'],
-])('the total of %o as %o is %s', (values, format, total) => {
+])('the total of %o in the format %o is %s', (values, format, total) => {
   const sum = sumOf([...values.keys()], values.map(unitsOf), (i) => values[i])
   expect(totalText(sum!, format)).toBe(total)
 })
@@ -85,7 +85,7 @@ const joinRules = [
 test.each([
   ['a query that ends with "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
   ['a keyword search within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
-])('%s returns no other rows, however the server joins conditions', (_, parts) => {
+])('%s returns only matching rows, whether the server evaluates conditions from left to right or "and" before "or"', (_, parts) => {
   const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
   for (let i = 0; i < 8; i++) {
     const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }
@@ -146,7 +146,7 @@ const conditionsOf = ({ whereItem }: ReportRequest) =>
     ],
   )
 
-test('each level is requested separately, and the rows of a group by the values on its path', async () => {
+test('each level of a grouped report is requested separately, with the values of the open groups above as conditions', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({
     ...groups,
@@ -178,7 +178,7 @@ test('each level is requested separately, and the rows of a group by the values 
   expect(conditionsOf(lastRequest())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
 })
 
-test('a drill-down without a column hides no rows', async () => {
+test('report rows are shown even if the response contains a drill-down without a column', async () => {
   const page = {
     aaData: [[{ columnName: '客户', columnValue: '东海' }]],
     penetrateSettingVO: [{ bindingColumn: null }],
@@ -188,7 +188,7 @@ test('a drill-down without a column hides no rows', async () => {
   expect(rows.rows).toHaveLength(1)
 })
 
-test('responses and failures of an older load do not affect the new one', async () => {
+test('late responses and failures of an earlier load do not affect the reloaded report rows', async () => {
   const { rows, requests, readLines, events } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(50)
@@ -203,7 +203,7 @@ test('responses and failures of an older load do not affect the new one', async 
   expect(requests.at(-1)!.pageNum).toBe(2)
 })
 
-test('a failed page can be loaded again, and does not end the list', async () => {
+test('a page of report rows that failed to load can be requested again', async () => {
   const { rows, requests, lastRequest, events } = createTestRows()
   void rows.reload(groups)
   await lastRequest().respond(50)
@@ -223,7 +223,7 @@ test('a failed page can be loaded again, and does not end the list', async () =>
   expect(requests).toHaveLength(5)
 })
 
-test('open groups reopen with all their pages after sorting', async () => {
+test('after sorting, open groups stay open, and as many of their rows as before are requested again', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload(groups)
   await lastRequest().respond(2)
@@ -265,7 +265,7 @@ test('a group reloads all its rows after sorting, even if the platform returns f
   expect([rows.rows[0]!.loadmore, requests.length]).toEqual(['loadend', 8])
 })
 
-test('the old rows stay until the sorted ones have loaded, and are not mixed with them', async () => {
+test('the old report rows stay until the sorted rows have loaded, and are then replaced completely', async () => {
   const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(50)
@@ -283,7 +283,7 @@ test('the old rows stay until the sorted ones have loaded, and are not mixed wit
   expect(readLines()).toEqual([])
 })
 
-test('a level expands with at most six parallel requests, and collapses without any', async () => {
+test('expanding all groups of a level sends at most six requests at a time, and collapsing the groups sends none', async () => {
   const { rows, requests, readLines } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(20)
@@ -297,7 +297,7 @@ test('a level expands with at most six parallel requests, and collapses without 
   expect([requests.length, readLines().length]).toEqual([21, 40])
 })
 
-test('a filter also applies to rows that load later, and totals include only its rows', async () => {
+test('a report filter also applies to rows that load later, and totals include only matching rows', async () => {
   const { rows, lastRequest, readLines } = createTestRows()
   void rows.reload({ ...setupOf(columns, {}), sorts: [], where: [] })
   await lastRequest().respond(50, (i) => (i % 2 ? null : '甲'))
@@ -318,7 +318,7 @@ test('an empty text and a missing value are one filter option, and 0 is another'
   expect(readLines()).toHaveLength(4)
 })
 
-test('the server filters the groups where it can, and the other filter options stay available', async () => {
+test('a filter on groups is sent to the server if its conditions can express the filter, and unselected options stay available', async () => {
   const { rows, requests, lastRequest } = createTestRows()
   const [customer, product, amount] = [0, 1, 3]
   void rows.reload(groups)
@@ -341,7 +341,7 @@ test('the server filters the groups where it can, and the other filter options s
   expect([conditionsOf(lastRequest()).map(([, , , name]) => name), rows.localFilterColumns]).toEqual([['主轴', '丝杠'], [amount]])
 })
 
-test('at most ten thousand rows are loaded', async () => {
+test('a report loads at most ten thousand rows', async () => {
   const { rows, requests, events } = createTestRows()
   void rows.reload(groups)
   await requests[0]!.respond(10_000)

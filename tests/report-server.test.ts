@@ -70,7 +70,7 @@ test.each([
 })
 type Row = Record<string, string | null>
 
-test('a report of 12,000 rows is sorted as a whole and loaded in pages, and a value leads to its rows', async () => {
+test('a report of 12,000 rows is sorted before it is divided into pages, and a drill-down on a value returns the rows with this value', async () => {
   const sorted = { orderByItem: '[{"orderColumn":"金额","orderType":"DESC"},{"orderColumn":"发货单号","orderType":"ASC"}]' }
   const all = await loadRows('report-deliveries', [], sorted)
   const page = await loadRows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })

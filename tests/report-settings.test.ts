@@ -36,7 +36,7 @@ test.each([
     '列 包含 李敏 ',
   ],
   ['an empty value', rule('STAFF', 'IS', [{ key: 'NULL', value: '空' }]), 'NULL', '空', '列 IS 空 '],
-])('a rule with %s becomes a condition and back', (_, it, columnValue, columnAliasName, text) => {
+])('a rule with %s is converted to a condition for the server and back without a change', (_, it, columnValue, columnAliasName, text) => {
   const condition = toCondition(it)
   expect(condition.postColumn).toMatchObject({ columnValue, columnAliasName })
   expect(toRule(condition)).toEqual(it)
@@ -84,7 +84,7 @@ async function choose(phone: Phone, text: string) {
   await phone.page.getByRole('dialog').waitFor({ state: 'hidden' })
 }
 
-test('a query is created once despite a lost response, listed, and deleted', async () => {
+test('after a lost response, a new report query is stored only once, and it can be deleted from the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const readResult = await openSettingsPage(phone, 'report-search', 'acceptDataFromSearchPage', [
@@ -132,7 +132,7 @@ test('a query is created once despite a lost response, listed, and deleted', asy
   await top.getByText('小额').waitFor({ state: 'hidden' })
 })
 
-test('changed levels and totals of a report are returned, however the page is left', async () => {
+test('changed levels and totals of a report are applied even if the user leaves the settings with the back key', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })

@@ -104,7 +104,7 @@ test('the figures of groups are visible without scrolling, even if the details b
   expect(await readRightEdge()).toBe(before)
 })
 
-test('a failed page of rows does not end the list, and loads once', async () => {
+test('if a page of report rows fails to load, a tap loads this page once, and later pages load as usual', async () => {
   const phone = await openReport('report-sales')
   const table = phone.top.locator('.kolt-table')
   await phone.top.getByText('已加载').waitFor()
@@ -122,7 +122,7 @@ test('a failed page of rows does not end the list, and loads once', async () => 
   expect(await total.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
 })
 
-test('a filter finds its rows on pages that load later', async () => {
+test('a report filter also finds matching rows on pages that were not loaded yet', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')
@@ -132,7 +132,7 @@ test('a filter finds its rows on pages that load later', async () => {
   expect(await phone.top.locator('.table-foot .table-number').innerText()).toMatch(/已筛选\s*合计/)
 })
 
-test('a filter on 12,000 rows searches a few pages, and more on request', async () => {
+test('a filter on a report of 12,000 rows searches only a few pages, and more pages after a tap on 上拉加载更多', async () => {
   const phone = await openReport('report-deliveries')
   const { page, top } = phone
   let calls = 0
@@ -162,7 +162,7 @@ test('sorting without a connection keeps the old rows, and is repeated when the 
   expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
-test('a filter finds all its rows again after sorting, and the column sorted last takes precedence', async () => {
+test('after sorting a filtered report, all matching rows are found again, and the column sorted last takes precedence', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')
@@ -199,7 +199,7 @@ test('the totals of groups include only the rows of a filter', async () => {
   expect(toCents([counts[at - 1]!])).toEqual([sum(rows)])
 })
 
-test('a value opens the rows behind it in another report', async () => {
+test('a tap on a value with a drill-down opens the rows behind the value in another report', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   const product = (await readColumn(phone, '产品'))[0]!
@@ -232,7 +232,7 @@ test('the total of the rows behind a figure equals the figure', async () => {
   await phone.top.locator('.table-foot').getByText(`${count}.00`).waitFor()
 })
 
-test('after going back, a late response opens neither the record nor the rows behind a value', async () => {
+test('if the user leaves a report after a tap on a value, the late response opens neither a record nor another report', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
   const leaveBeforeResponse = async (path: RegExp, tap: () => Promise<void>) => {

@@ -20,23 +20,26 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
     { type: 'goods', id: 'p1', goodstype: 'expert', expertId: 'x1' },
     { product: 'p1', expert: 'x1' },
   ],
-])('%j addresses the right provider', (params, { merchant = '', expert = '', product = '' }) => {
-  const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
-  expect(toDemandRequest(form, params)).toMatchObject({
-    cityCode: '320500',
-    consultingMerchantId: merchant,
-    consultingExpertId: expert,
-    consultingSpuId: product,
-  })
-  expect(asksExpert(params)).toBe(Boolean(expert))
-})
+])(
+  'toDemandRequest addresses a requirement with the parameters %j to the right provider',
+  (params, { merchant = '', expert = '', product = '' }) => {
+    const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
+    expect(toDemandRequest(form, params)).toMatchObject({
+      cityCode: '320500',
+      consultingMerchantId: merchant,
+      consultingExpertId: expert,
+      consultingSpuId: product,
+    })
+    expect(asksExpert(params)).toBe(Boolean(expert))
+  },
+)
 
 test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
-  ['true for the same values', {}, true],
-  ['true for no budget if none is stored either', { buyerBudget: '' }, true, { buyerBudget: undefined }],
+  ['true if all values are equal', {}, true],
+  ['true if neither the input nor the stored requirement has a budget', { buyerBudget: '' }, true, { buyerBudget: undefined }],
   ['false for another budget', { buyerBudget: '800.00' }, false],
   ['false for another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
-  ['false for a text, which the server does not return', { buyerDescribe: '两套图纸' }, false],
+  ['false if the user has entered a description, because the server returns none to compare', { buyerDescribe: '两套图纸' }, false],
 ])('isSameDemand returns %s', (_, change, isSame, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
@@ -56,14 +59,14 @@ test('sortOffers puts offers that wait for the buyer first, the newest on top', 
   expect(sortOffers(offers).map(({ gmtCreate }) => gmtCreate)).toEqual(['4', '1', '5', '2'])
 })
 
-test('termsOf contains only what the buyer reads of an offer', () => {
+test('termsOf returns only the fields of an offer that the buyer sees', () => {
   const offer = { id: 'o1', amount: 500, fileName: '合作协议.pdf', gmtCreate: '1' } as CooperationRecord
   const readOffer = { ...offer, gmtCreate: '2', readAt: 7 }
   expect(termsOf(readOffer)).toEqual(termsOf(offer))
   expect(termsOf({ ...readOffer, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
-test('pageAfter returns to the first page after the last one', () => {
+test('pageAfter returns the first page after the last page', () => {
   expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
   expect(pageAfter(1, 4, 4)).toBe(1)
 })
@@ -96,7 +99,7 @@ async function attachFile(phone: Phone, name: string) {
   await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from('a') }])
 }
 
-test('the list of another status starts at its top, however far the previous one was scrolled', async () => {
+test('after the user has scrolled the list of one status, the list of another status starts at the top', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '').nth(12).scrollIntoViewIfNeeded()
   const tab = phone.top.getByRole('tab', { name: '已取消' })
@@ -137,7 +140,7 @@ test('the city picker shows that it is loading, closes after a failure, and retr
   await button(phone, '服务地址').getByText('苏州市').waitFor()
 })
 
-test('a requirement with a lost response is not sent again without a confirmation, and a changed offer is shown before it can be accepted', async () => {
+test('after a lost response, a requirement is submitted again only after a confirmation, and a changed offer is shown before the user can accept it', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -199,7 +202,7 @@ test('a requirement with a lost response is not sent again without a confirmatio
   await phone.top.getByText('已合作_已报价').waitFor()
 })
 
-test('a provider can be asked again after a cancelled consultation, and a failed request is not reported as done', async () => {
+test('after a cancelled consultation, the user can consult the provider again, and a failed request is not reported as done', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '取消咨询').first().click()
@@ -223,7 +226,7 @@ test('an offer without an agreement is accepted after a confirmation', async () 
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('a contract is signed outside the app, and a tick for one offer does not count for another', async () => {
+test('a contract is signed outside the app, and switching to another offer removes the tick for the agreement', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '详情').first().click()
@@ -255,7 +258,7 @@ test('a contract is signed outside the app, and a tick for one offer does not co
   await phone.top.getByText('甲方待支付').waitFor()
 })
 
-test('a second order with the same provider needs a confirmation, even if the first needs only a tick', async () => {
+test('accepting a second offer of the same provider needs a confirmation, even if the agreement is ticked', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()
   await button(phone, '详情').first().click()
@@ -277,7 +280,7 @@ test('a second order with the same provider needs a confirmation, even if the fi
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('accepting an offer again on another phone leads to the payment, or to its current state once it is paid', async () => {
+test('accepting an offer that was already accepted on another phone leads to the payment, or shows the new status if the order is already paid', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const [other, third] = [
@@ -306,7 +309,7 @@ test('accepting an offer again on another phone leads to the payment, or to its 
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 
-test('accepting an offer warns if another one of the same provider became an order on another phone', async () => {
+test('accepting an offer shows a warning if another offer of the same provider has become an order on another phone', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const other = await openPhone({ path, as: '李敏', sameServerAs: phone })
@@ -337,26 +340,23 @@ test('accepting an offer warns if another one of the same provider became an ord
   await pageOpened
 })
 
-test.each(['全部', '待分配'])(
-  'a cancelled requirement is updated in the list %s, or removed from it, before the list has reloaded',
-  async (name) => {
-    const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
-    const tab = phone.top.getByRole('tab', { name })
-    await cards(phone, '待分配').first().waitFor()
-    await tab.click()
-    await cards(phone, '已取消')
-      .first()
-      .waitFor({ state: name === '全部' ? 'visible' : 'detached' })
-    const card = cards(phone, '待分配').first()
-    const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
-    await card.click()
-    await button(phone, '取消需求').click()
-    await holdRequests(phone, /demand\/(page|detail)/)
-    await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-    await button(phone, '取消需求').waitFor({ state: 'detached' })
-    await phone.page.goBack()
-    await tab.waitFor()
-    if (name === '全部') await cards(phone, number).getByText('已取消').waitFor()
-    else await cards(phone, number).waitFor({ state: 'detached' })
-  },
-)
+test.each(['全部', '待分配'])('the list %s updates or removes a cancelled requirement before the list has reloaded', async (name) => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  const tab = phone.top.getByRole('tab', { name })
+  await cards(phone, '待分配').first().waitFor()
+  await tab.click()
+  await cards(phone, '已取消')
+    .first()
+    .waitFor({ state: name === '全部' ? 'visible' : 'detached' })
+  const card = cards(phone, '待分配').first()
+  const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
+  await card.click()
+  await button(phone, '取消需求').click()
+  await holdRequests(phone, /demand\/(page|detail)/)
+  await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await button(phone, '取消需求').waitFor({ state: 'detached' })
+  await phone.page.goBack()
+  await tab.waitFor()
+  if (name === '全部') await cards(phone, number).getByText('已取消').waitFor()
+  else await cards(phone, number).waitFor({ state: 'detached' })
+})

@@ -29,7 +29,7 @@ test('discountOf has no rounding errors, and is negative if more than the total 
   expect(discountOf(undefined, 5)).toBe(-5)
 })
 
-test('only the latest prices count, and waitForPrices waits until they belong to the current input', async () => {
+test('a bill uses only the prices from the latest request, and waitForPrices waits until the prices belong to the current input', async () => {
   const requests: { fee: number; respond: () => void; fail: () => void }[] = []
   const fetchPrices = ({ otherFee: fee }: PricingRequest) =>
     new Promise<{ totalExpenses: number }>((done, fail) => requests.push({ fee, respond: () => done({ totalExpenses: fee }), fail }))
@@ -64,7 +64,7 @@ test('only the latest prices count, and waitForPrices waits until they belong to
   expect(requests.length).toBe(6)
 })
 
-test('selected items are listed before they have prices, and waitForPrices returns false if these cannot be loaded', async () => {
+test('selected items are listed before their prices have loaded, and waitForPrices returns false if the prices cannot be loaded', async () => {
   const bill = new Bill(() => Promise.reject(new Error()))
   bill.choose([{ single: { ...tyre, number: 3 } }, { mealItemId: 'm1', mealItemName: '换胎套餐', number: 2, mealSkuInfos: [tyre] }])
   const [three, two] = [3, 2].map((num) => ({ name: '轮胎', num, unitPrice: 0.1, totalPrice: num / 10 }))
@@ -87,7 +87,7 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
 
-test('a task is completed with the displayed bill despite late prices and a lost response, and then paid', async () => {
+test('a rescue task is completed with the displayed total despite late prices and a lost response, and can then be paid', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -136,7 +136,7 @@ test('a task is shown as completed, although the app was restarted before its bi
   await phone.top.getByText('已完成', { exact: true }).first().waitFor()
 })
 
-test('a bill waits for its photos, and cannot be submitted while its task is cancelled', async () => {
+test('a bill cannot be submitted before its photos are uploaded, or while its task is cancelled', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -163,7 +163,7 @@ test('a bill waits for its photos, and cannot be submitted while its task is can
   await top.getByText('已取消', { exact: true }).first().waitFor()
 })
 
-test('a bill cannot change while it is being confirmed, is stored once, and shows its payment when the user returns to the app', async () => {
+test('a bill cannot be changed while it is being submitted, and a payment appears when the user returns to the app', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
   await addPhoto(phone)
@@ -193,7 +193,7 @@ test('a bill cannot change while it is being confirmed, is stored once, and show
     .waitFor()
 })
 
-test('a bill whose prices have changed shows the new ones before it can be submitted again', async () => {
+test('a bill that is refused because prices have changed shows the new total', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openBill(phone)

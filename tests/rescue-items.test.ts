@@ -24,7 +24,7 @@ test.each([
   ['an asset', { single: record('a', { skuType: 'PROPERTY', stock: 0 }) }, Infinity],
 ])('stockOf returns the available quantity of %s', (_, entry, maxCount) => expect(stockOf(entry)).toBe(maxCount))
 
-test('an entry has one tick and one quantity, however often the list is loaded', () => {
+test('selected items keep their tick and quantity when the list is loaded again', () => {
   const choice = new Choice()
   const [a, b] = [good('1'), meal('1')]
   choice.setChecked(b, true)
@@ -40,13 +40,13 @@ test('an entry has one tick and one quantity, however often the list is loaded',
   expect([choice.price, choice.checkedEntries]).toEqual([39.8, [a]])
 })
 
-test('prices with more than two decimals are rounded in their total only', () => {
+test('prices with more than two decimals are rounded only in the total', () => {
   const choice = new Choice()
   for (const id of ['1', '2']) choice.setChecked(withInitialCount({ single: record(id, { amount: 0.125 }) }), true)
   expect(choice.price).toBe(0.25)
 })
 
-test('an entry unticked in the selection stays there until the selection is opened again, and counts once if it is ticked in the list', () => {
+test("an item that is unticked in the sheet 已选 stays there until the sheet is opened again, and ticking the item in the list doesn't add it twice", () => {
   const choice = new Choice()
   const entry = good('1')
   choice.setChecked(entry, true)
@@ -59,7 +59,7 @@ test('an entry unticked in the selection stays there until the selection is open
   expect(choice.entries).toEqual([])
 })
 
-test('the selection survives other lists, a search and a failed page, and is returned to the bill', async () => {
+test('items stay selected after a switch to another list, a search and a failed request, and are returned to the bill', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const previousChoice = { single: record('service0-0', { skuName: '拖车服务', skuType: 'SERVICE', amount: 20, number: 3 }), checked: true }

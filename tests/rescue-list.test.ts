@@ -3,7 +3,7 @@ import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
 import { button, holdRequests, logIn, openModel, waitForMessage } from './steps'
 
-test('a rescuer who has clocked out gets no task, and changes are reported live or after a reconnection', async () => {
+test('a rescuer who has clocked out cannot accept a task, and changes of tasks are reported at once or after a reconnection', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tip = top.getByText('任务列表有更新，请手动刷新')
@@ -48,7 +48,7 @@ test('a rescuer who has clocked out gets no task, and changes are reported live 
   await waitForTip()
 })
 
-test('new tasks are marked for the user who was notified, not for the next user of the phone', async () => {
+test('the badge for new tasks appears for the user who was notified, not for the next user of the phone', async () => {
   const phone = await openPhone({ as: '李敏' })
   const badge = phone.top.locator('.d-badge')
   const openList = async () => {
@@ -71,7 +71,7 @@ test('new tasks are marked for the user who was notified, not for the next user 
   await badge.waitFor()
 })
 
-test('a list that reopens over that of another role keeps the actions of its own role', async () => {
+test('if a refusal reopens the task list of one role above the list of another role, the reopened list keeps the buttons of the first role', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModel(phone, '施救人员', '道路救援')

@@ -5,7 +5,7 @@ import { clickInDialog, button, holdRequests, waitForUnknownResult, waitForMessa
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
-test('another vehicle is requested with a remark and photos, and a repetition after a lost response needs a confirmation', async () => {
+test('a rescuer can request another vehicle with a remark and photos, and after a lost response, submitting the request again needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const loadRequests = () => phone.control<Record<string, string>[]>('rescueRequests')
@@ -60,7 +60,7 @@ test('another vehicle is requested with a remark and photos, and a repetition af
   await button(phone, '任务已取消').waitFor()
 })
 
-test('a form without a server function does not report success', async () => {
+test("a form that the server doesn't support yet says that nothing was submitted", async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const [page, send, word] of [
     ['create', '创建', '工单'],

@@ -10,9 +10,9 @@ test.each([
   [150, '0.2km'],
   [1234, '1.2km'],
   [1250, '1.3km'],
-])('%i metres are %s', (metres, text) => expect(farText(metres)).toBe(text))
+])('a distance of %i metres is shown as %s', (metres, text) => expect(farText(metres)).toBe(text))
 
-test('shops are found once the location is permitted, and their order, their ratings and the task below survive failures', async () => {
+test('repair shops are listed after the user has permitted the location, and failed requests for another order or more reviews can be repeated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })

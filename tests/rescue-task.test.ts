@@ -12,7 +12,7 @@ test.each([
   [90_000, '01:00:00'],
 ])('drivingTime(%i) returns %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
 
-test('the list and the task show changes from the dispatch centre, and the input of a step lasts until the step ends', async () => {
+test('changes by the dispatch centre appear in the list and in the open task, and the input for the current step stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -52,7 +52,7 @@ test('the list and the task show changes from the dispatch centre, and the input
   expect(await button(phone, '完成').count()).toBe(0)
 })
 
-test('a step is submitted once although the task reloads late, and a missed cancellation is shown at the next tap', async () => {
+test('a step cannot be submitted again while its task is reloading, and if the app has missed a cancellation, the next tap shows the cancellation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await phone.control<string>('rescueTask')
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -92,7 +92,7 @@ test('a step is submitted once although the task reloads late, and a missed canc
   await phone.top.getByText(number).waitFor({ state: 'detached' })
 })
 
-test('a step is not submitted if its task loads only after the user has gone back', async () => {
+test('a step that was started in the list is not submitted if the user goes back before the task has loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: alarmTaker })
   const release = await holdRequests(phone, /sub_info_rescue_worker/)
@@ -115,7 +115,7 @@ test('a step is not submitted if its task loads only after the user has gone bac
   expect(await phone.top.getByText(number).count()).toBe(0)
 })
 
-test('a photo whose upload failed after its popup was closed is there when the popup opens again', async () => {
+test('a photo whose upload fails after the popup was closed can be retried when the popup opens again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().click()

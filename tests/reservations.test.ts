@@ -13,11 +13,11 @@ test.each([
   ['邮寄', [good(33.33, 3)], 99.99, 10],
   ['邮寄', [good(0.1, 3), good(99.7, 1)], 100, 0],
   ['自提', [good(9.9, 1)], 9.9, 0],
-])('%s of the goods %j has the right total and postage', (delivery, goods, sum, postage) => {
+])('with the delivery method %s, the goods %j have the right total and postage', (delivery, goods, sum, postage) => {
   expect([sumOf(goods), postageOf(delivery, sum)]).toEqual([sum, postage])
 })
 
-test('readOrders reads stored prices and quantities, however they are formatted', async () => {
+test('readOrders reads prices and quantities that are stored with thousands separators', async () => {
   const formElements = [
     { un: 'number0', sv: '1998', rv: '1,998.00' },
     { un: 'number', sv: '1200', rv: '1,200' },
@@ -81,7 +81,7 @@ test('a reservation is created once despite a lost response, and can be found ag
   expect(await top.getByText('预约单号').count()).toBe(1)
 })
 
-test('the next user of the phone does not see the name and address of the previous one, who finds them again', async () => {
+test('a delivery address is shown only to the user who has entered it, also after another user has logged in on the phone', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top } = phone
   await fillCart(phone, '1')
@@ -96,7 +96,7 @@ test('the next user of the phone does not see the name and address of the previo
   await top.getByText('平江路 18 号').waitFor()
 })
 
-test('a reservation with a lost response is not created again under another name, and the next cart survives reloaded goods', async () => {
+test("after a lost response, a reservation is submitted again only after a confirmation, even under another name, and reloading the goods doesn't empty the next cart", async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await fillCart(phone, '1')
@@ -142,7 +142,7 @@ test('a price that has risen since the goods were added to the cart is shown bef
   await top.getByText('订单详情').waitFor()
 })
 
-test('going back during an order neither repeats it nor clears the next cart, and the goods of a refused order return to the cart', async () => {
+test('if the user leaves an order during the submit, goods added meanwhile stay in the cart, and the goods of a refused order return to the cart', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
@@ -166,7 +166,7 @@ test('going back during an order neither repeats it nor clears the next cart, an
   await waitForCart(1)
 })
 
-test('the contact of a reservation can be changed, although the shop has changed the record meanwhile', async () => {
+test('the user can change the contact of a reservation, even if the shop has changed the reservation meanwhile', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
   const { top, page } = phone
   const find = async (name: string) => {
@@ -250,7 +250,7 @@ test('a payment that is still being confirmed is not shown as unpaid, and paying
   expect(await top.getByText('立即支付').count()).toBe(0)
 })
 
-test('stores that failed to load can be loaded again, and the cart can be ordered from its open sheet', async () => {
+test('pickup stores that failed to load can be loaded again, and the user can order while the sheet of the cart is open', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()

@@ -4,7 +4,7 @@ import type { RouteEntry } from '../src/shell/routes'
 const tables = import.meta.glob<RouteEntry[]>('../src/routes/areas/*.ts', { eager: true, import: 'default' })
 const routes = Object.values(tables).flatMap((table) => table.map(({ path }) => path))
 
-test('every route has its file', () => {
+test('every route has a component file', () => {
   const files = import.meta.glob('../src/{pages,wasteOilPages,corvex-ui}/**/*.vue')
   expect(routes.filter((path) => !files[`../src${path}.vue`])).toEqual([])
 })

@@ -10,7 +10,7 @@ async function leaveRow(phone: Phone, label: string) {
   await phone.top.locator('.kolt-subform').waitFor()
 }
 
-test('closing an unchanged row keeps what the form has received meanwhile', async () => {
+test('closing an unchanged table row keeps the uploads and quoted data that the form has received while the row was open', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
@@ -33,7 +33,7 @@ test('closing an unchanged row keeps what the form has received meanwhile', asyn
   await expect.poll(() => photos.getByRole('button', { name: '删除' }).count()).toBe(3)
 })
 
-test('a row closed without saving has its previous values, whatever requests are pending', async () => {
+test('a table row that is closed without saving gets its previous values back, even if requests are pending', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -70,7 +70,7 @@ test('a row closed without saving has its previous values, whatever requests are
   expect((await row.innerText()).split('\t')).toEqual(expect.arrayContaining(['元99.00', '20', '元1980.00']))
 })
 
-test('saving a row waits for the quote of the last field', async () => {
+test('saving a table row waits for the quote that the last changed field has triggered', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
@@ -79,7 +79,7 @@ test('saving a row waits for the quote of the last field', async () => {
   await phone.top.locator('.kolt-subform').getByText('三相异步电动机').waitFor()
 })
 
-test('a location found while a row is open stays', async () => {
+test('a location that a form has found while a table row was open stays after the row is closed', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
@@ -93,7 +93,7 @@ test('a location found while a row is open stays', async () => {
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
 })
 
-test('a location found automatically does not count as user input', async () => {
+test('a location found automatically does not count as user input, and the form closes without a confirmation', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
@@ -105,7 +105,7 @@ test('a location found automatically does not count as user input', async () => 
   await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('the last scan counts even if the panel is closed at once', async () => {
+test('the last scanned code counts even if the user closes the scan panel at once', async () => {
   const { phone, top, page, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   const row = top.locator('tbody tr', { hasText: '同步带' })
@@ -123,7 +123,7 @@ test('the last scan counts even if the panel is closed at once', async () => {
   await expect.poll(count).toBe(String(before + 1))
 })
 
-test('a code that a scanner types and ends twice counts once', async () => {
+test('a code counts once if the scanner sends Enter twice', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -144,7 +144,7 @@ test('a code that a scanner types and ends twice counts once', async () => {
   expect(await count()).toBe(more)
 })
 
-test('a code typed while the previous scan is being checked counts as the next one', async () => {
+test('a typed code counts even if the previous scan moves the panel to another row during the typing', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -168,7 +168,7 @@ test('a code typed while the previous scan is being checked counts as the next o
   await expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([first, String(before + 1)])
 })
 
-test('each scan of an article counts, even while its data is loading, and a typed count belongs to its own article', async () => {
+test("each scan of an article counts, even while the article's data is loading, and a typed count is stored for the article whose code was typed", async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -203,7 +203,7 @@ test('each scan of an article counts, even while its data is loading, and a type
   await expect.poll(() => top.locator('tbody tr').last().getByRole('cell').nth(6).innerText()).toBe('12')
 })
 
-test('a scan does not leave a row until its picture is uploaded', async () => {
+test('a scanned code does not open another table row until the picture in the current row is uploaded', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   const codes = top.locator('tbody tr td:nth-child(3)')
@@ -263,7 +263,7 @@ test("a new row that can't be edited later is removed if it is closed without sa
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(2)
 })
 
-test('a selected card stays when another field changes the offered cards', async () => {
+test('a selected card stays selected when another field changes the offered cards', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await button(phone, '关闭').click()

@@ -80,7 +80,7 @@ test('an SMS code needs the picture code, and works once and only for its purpos
   expect(await client.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
 })
 
-test('an enterprise is open only to its members, and their posts decide about the menus', async () => {
+test("only members can access an enterprise, and the available menus depend on the member's post", async () => {
   const loadMenus = async (phone: string, systemid: string) => {
     const client = new ApiClient()
     await client.login(phone, password)
@@ -134,7 +134,7 @@ test('a join request takes effect once a member accepts it, and the applicant is
   expect((await client.get('/authinfo', { systemid: 'velomirask' })).code).toBe(0)
 })
 
-test('a fault affects the next call of its path, before or after the server has stored the data', async () => {
+test('a simulated fault affects only the next request to its path, either before or after the server stores the data', async () => {
   const client = new ApiClient()
   await client.login(limin!, password)
   const path = '/bcenterorg/org/persons/common_work_experiences/'

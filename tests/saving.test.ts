@@ -35,7 +35,7 @@ function createColleague(phone: Phone) {
   }
 }
 
-test('a save with a lost response is not taken for a conflict, and later input is saved over it', async () => {
+test("after a lost response, the user's own save is not reported as a conflict, and the next save stores the later input", async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
@@ -50,7 +50,7 @@ test('a save with a lost response is not taken for a conflict, and later input i
   expect(await createColleague(phone).readValue('拜访目的')).toBe('带样机试切，谈价格')
 })
 
-test('a new record with a lost response is found in the list, and not created twice', async () => {
+test('after a lost response, a new record is found in the list and not created twice', async () => {
   const phone = await openPhone({ as: '李敏' })
   const count = () =>
     phone.control<Required<ListReply>>('act', {
@@ -90,7 +90,7 @@ test("after a conflict 继续 saves only the user's own fields, and another conf
   expect([await other.readValue('联系人'), await other.readValue('拜访目的')]).toEqual(['沈国华', '带样机试切'])
 })
 
-test('leaving with unsaved input needs a confirmation, and a refused save reopens the page that was left', async () => {
+test('leaving a form with unsaved input needs a confirmation, and a refused save reopens a form that the user has left', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(() => {
     const requestFrame = requestAnimationFrame
@@ -118,7 +118,7 @@ test('leaving with unsaved input needs a confirmation, and a refused save reopen
   expect(await purpose.inputValue()).toContain('带样机试切')
 })
 
-test('a saved record whose next step does not open says so, and cannot be saved twice', async () => {
+test('if the next step after a save does not open, a message says that the record was saved, and the record cannot be saved again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { path: '/bizs/run_purchase/functions/purchase-source/excuter' }
   await openRecord(phone, 'purchase', 'purchase-source')

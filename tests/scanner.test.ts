@@ -37,7 +37,7 @@ const setCameraImage = (phone: Phone, code: string) =>
     return void Object.assign(window, { stream })
   }, code)
 
-test('the camera reads a code and stops, and the back key or the trigger of a terminal closes the scanner', async () => {
+test("the camera stops after it has read a code, and the back key or a code from the terminal's own scanner closes the camera view", async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await setCameraImage(phone, await toDataURL(text))
   await openScanner(phone)
@@ -55,7 +55,7 @@ test('the camera reads a code and stops, and the back key or the trigger of a te
   await phone.top.getByText('A-1').waitFor()
 })
 
-test('without the camera permission a picture can be scanned, and one without a code says so', async () => {
+test('without the camera permission, the user can select a picture of a code, and a message appears if the picture contains no code', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await phone.page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
@@ -73,7 +73,7 @@ test('without the camera permission a picture can be scanned, and one without a 
   await phone.top.getByText(text).waitFor()
 })
 
-test('the scanner can be closed or read a picture while its reader loads, and loads it again after a failure', async () => {
+test('while the code reader is loading, the user can close the scanner or select a picture, and a reader that failed to load can be loaded again', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   // Browsers on a Mac have their own reader.
   await phone.page.evaluate('delete globalThis.BarcodeDetector')

@@ -86,7 +86,7 @@ test('the calendar shows the tasks of today on a phone whose clock is a day behi
   await tasks(phone, '年度框架合同评审').waitFor()
 })
 
-test('a new task has no times, and unsaved input is not discarded without a confirmation', async () => {
+test('a new task starts without times, and leaving unsaved input needs a confirmation', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').click()
@@ -143,7 +143,7 @@ test('a task is created once despite a double tap, a lost request and a lost res
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })
 
-test('a task can be changed to a weekly one, and deleted', async () => {
+test('a task can be changed to repeat every week, and can be deleted', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()
@@ -202,7 +202,7 @@ async function invite(phone: Phone, name: string) {
   await button(phone, '确定').click()
 }
 
-test('a task that is edited on two phones keeps the changes and the guests of both', async () => {
+test('a task that is edited on two phones at once keeps the changes and the invited persons from both phones', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
@@ -222,7 +222,7 @@ test('a task that is edited on two phones keeps the changes and the guests of bo
   expect(await phone.top.getByRole('button', { name: '人员' }).textContent()).toContain('李敏;冯雅琴;韩立军')
 })
 
-test('a task that a colleague has deleted disappears from the calendar after the user has tried to open it', async () => {
+test('a task that was deleted elsewhere disappears from the calendar after the user has tried to open it', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const row = tasks(phone, '年度框架合同评审')
   await row.waitFor()
@@ -237,7 +237,7 @@ test('a task that a colleague has deleted disappears from the calendar after the
   await row.waitFor({ state: 'detached' })
 })
 
-test('a task deleted on another phone during editing can be saved as a new one', async () => {
+test('if a task is deleted on another phone while the user is editing it, the user can save a new task with the input', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
@@ -266,7 +266,7 @@ test('a deleted task disappears from the calendar before its day has reloaded', 
   release()
 })
 
-test('a day whose tasks failed to load says so, and can be loaded again', async () => {
+test('if the tasks of a day fail to load, the calendar shows an error, and a tap on the error loads the tasks again', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').waitFor()
   await phone.control('fault', { path: '/schedulePortalet/getDateList', status: 502 })
@@ -310,7 +310,7 @@ test.each<[Partial<TaskForm>, object]>([
     { isRepeated: true, repeatKind: 4, intervalDay: '3' },
     { timeType: 5, intervalDay: '3' },
   ],
-])('%j is sent as %j and read back', (fields, sent) => {
+])('a task with the input %j is sent as %j, and sent identically after it was read back into the form', (fields, sent) => {
   const form = { ...newForm([{ name: '李敏', sourceId: 'i103' }]), project: '盘点', ...fields }
   const task = toRecord(toTask(form))
   const { project, startTime, endTime, place, person, remindType, ...kind } = task
@@ -325,14 +325,14 @@ test.each([
   ['23:30:00', '00:30:00'],
 ])('after a start at %s the suggested end is %s', (start, end) => expect(suggestEnd(start)).toBe(end))
 
-test('a meeting that is moved keeps its duration', () => {
+test('if the start of a task is changed, the suggested end keeps the duration', () => {
   const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
   expect(suggestEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
   const nightShift = { startTime: '22:00:00', endTime: '06:00:00' }
   expect(suggestEnd('2026-12-31 22:00:00', nightShift)).toBe('2027-01-01 06:00:00')
 })
 
-test('firstDay finds the first day of a repeating task', () => {
+test('firstDay returns the next day on which a repeating task takes place', () => {
   const day = (fields: object) => firstDay({ ...toTask(newForm()), ...fields }, dayjs('2026-12-25'))
   expect([day({ timeType: 2, week: '1' }), day({ timeType: 3, month: '5' }), day({ timeType: 4, year: '02-29' })]).toEqual([
     '2026-12-28',

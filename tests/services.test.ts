@@ -23,12 +23,15 @@ describe('identities for a service', () => {
     ['here', ['李敏-个人', '澄湖精密-运营总监']],
     ['there', ['李敏-个人', '青禾-暂无职务']],
     [undefined, ['李敏-个人']],
-  ])('candidatesOf returns the personal identity, and the one in the enterprise "%s" if there is one', (unit, labels) => {
-    const matches = candidatesOf([customer, staff, otherUnitStaff, person], unit, undefined, 's1')
-    expect(matches.map(({ label }) => label)).toEqual(labels)
-  })
+  ])(
+    `candidatesOf returns the personal identity, and the user's identity as an employee of the enterprise "%s" if there is any`,
+    (unit, labels) => {
+      const matches = candidatesOf([customer, staff, otherUnitStaff, person], unit, undefined, 's1')
+      expect(matches.map(({ label }) => label)).toEqual(labels)
+    },
+  )
 
-  test('the last identity is remembered by enterprise and service, as long as the service still permits it', () => {
+  test('the last identity is remembered for each enterprise and service, as long as the service still permits the identity', () => {
     const choices = rememberIdentity(rememberIdentity(undefined, 'here', 's1', staff), 'here', 's2', person)
     const candidates = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
     expect(findRemembered(choices, 'here', 's1', candidates)?.id).toBe('i1')
@@ -37,7 +40,7 @@ describe('identities for a service', () => {
   })
 })
 
-test('a service is authorised once for an enterprise, although the connection fails, and remembers the identity', async () => {
+test("a service needs the user's consent only once, even after a failed request, and opens with the same identity the next time", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByLabel('服务大厅').click()
@@ -58,7 +61,7 @@ test('a service is authorised once for an enterprise, although the connection fa
   await top.getByLabel('服务大厅').waitFor()
 })
 
-test('an affair can be started from a service, which accepts an application for a role only once', async () => {
+test('an affair can be started from a service, and a second application for a role in the service is refused', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const { top } = phone
   await top.getByText('设备巡检').click()
@@ -80,7 +83,7 @@ test('an affair can be started from a service, which accepts an application for 
   await waitForMessage(phone, '您已提交过申请，请等待审核')
 })
 
-test('a visitor returns to the services after the login, and a user without a verified name is told so', async () => {
+test('a visitor returns to the list of services after the login, and a user without a verified name gets a message instead of a service', async () => {
   const visitor = await openPhone({ path: '#/pages/bcenterbiz/service/hall/index' })
   await visitor.top.getByText('财税代办').click()
   await button(visitor, '立即使用').click()

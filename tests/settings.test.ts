@@ -20,7 +20,7 @@ async function agreeAndLogIn(phone: Phone, number: string, password: string) {
   await waitForMessage(phone, '登录成功')
 }
 
-test('a new password is entered twice, set once, and needed at the next login', async () => {
+test('a new password is accepted only if both entries are equal, and the user then has to log in with the new password', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '修改密码')
   await button(phone, '修改密码').click()
@@ -47,7 +47,7 @@ test('a new password is entered twice, set once, and needed at the next login', 
   await phone.top.getByText('138******01').waitFor()
 })
 
-test('a new phone number replaces the old one if it is free, verified, and the old password is right', async () => {
+test('a new phone number is accepted only if the number is free and verified and the old password is right', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()
@@ -71,7 +71,7 @@ test('a new phone number replaces the old one if it is free, verified, and the o
   await phone.top.getByText('我的工作').waitFor()
 })
 
-test('after leaving during a number change, a refusal reopens the code page, and a success opens the login', async () => {
+test('if the user leaves while a new phone number is being submitted, a refusal reopens the page for the SMS code, and a success opens the login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()
@@ -96,7 +96,7 @@ test('after leaving during a number change, a refusal reopens the code page, and
   await phone.top.getByText('账号密码登录').waitFor()
 })
 
-test('an account that the platform refuses to close stays, and a closed one is removed from the phone', async () => {
+test('if the platform refuses to close an account, the reason is shown, and closing an account removes its login from the phone', async () => {
   const phone = await openPhone({ as: '赵新', path: settings })
   const store = await phone.page.evaluateHandle<any>(`import('/src/store/index.ts').then(({ useStore }) => useStore())`)
   await store.evaluate((it) => it.setStore('vSoterMode', { phone: '13800000003' }))
@@ -126,7 +126,7 @@ test('an account that the platform refuses to close stays, and a closed one is r
   expect(await store.evaluate((it) => it.vSoterMode)).toEqual({})
 })
 
-test('the login by face needs the password once, and its switch shows the real state after a failure', async () => {
+test('the login by face can be enabled only with the password, and the switch stays off after a failure', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await button(phone, '退出登录').waitFor()
   await phone.page.waitForFunction('"BiometricAuth" in window')

@@ -13,7 +13,7 @@ test.each([
   expect(toRgba(toHsva({ r, g, b, a: 0.5 }))).toEqual({ r, g, b, a: 0.5 }),
 )
 
-test('a search keeps the selection, and leaving the sheet discards the change', async () => {
+test('in a selection sheet, a search keeps the selected entries, and closing the sheet without 确认 discards the changes', async () => {
   const { top, page } = await openPhone({ path: '#kit/sheets' })
   await top.getByRole('button', { name: '多选' }).click()
   const sheet = top.getByRole('dialog', { name: '企业名称' })
@@ -32,7 +32,7 @@ test('a search keeps the selection, and leaving the sheet discards the change', 
   expect(await sheet.getByRole('checkbox').getAttribute('aria-checked')).toBe('true')
 })
 
-test('a signature stays on the field until it is stored', async () => {
+test('after a failed upload, a signature stays in the signature field and can be uploaded again', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/sheets' })
   const { top, page } = phone
   const confirm = top.getByRole('button', { name: '确定' })

@@ -25,11 +25,11 @@ function swipe([fromX, fromY]: number[], [toX, toY]: number[], style = '') {
 
 test.each<[string, string, number[], number[], string, boolean]>([
   ['from the edge closes the page', '/page', [5, 300], [180, 320], '', true],
-  ['that starts further in does nothing', '/page', [60, 300], [300, 320], '', false],
-  ['that goes down does nothing', '/page', [5, 300], [120, 500], '', false],
+  ['that starts away from the edge does nothing', '/page', [60, 300], [300, 320], '', false],
+  ['that goes mainly downwards does nothing', '/page', [5, 300], [120, 500], '', false],
   ['over a signature field only draws', '/page', [5, 300], [180, 320], 'touch-action: none', false],
-  ['does nothing on a page that disables it', '/table', [5, 300], [180, 320], '', false],
-  ['never leaves the app', '/home', [5, 300], [180, 320], '', false],
+  ['does nothing on a page that disables swipes', '/table', [5, 300], [180, 320], '', false],
+  ['on the home page does not close the app', '/home', [5, 300], [180, 320], '', false],
 ])('a swipe %s', async (_, path, from, to, style, closes) => {
   await pages.relaunch('/home')
   if (path !== '/home') await pages.open(path)

@@ -32,7 +32,7 @@ test('persisted state is restored after a restart, and other state is reset', as
   expect([next.vMode, next.vTabBarData, next.vVersion, next.vIMFileMapping]).toEqual(['PDA', [], null, {}])
 })
 
-test('passwords of enrolled users are never stored unencrypted', async () => {
+test('passwords for the biometric login are never stored unencrypted', async () => {
   localStorage.setItem('lifeData', JSON.stringify({ vJWT: 'token', vEnrolledUsers: { 138: { password: 'old' } } }))
   const store = await start()
   expect(store.vEnrolledUsers).toEqual({ 138: { password: 'old' } })
@@ -43,7 +43,7 @@ test('passwords of enrolled users are never stored unencrypted', async () => {
   expect(readStored()).not.toHaveProperty('vEnrolledUsers')
 })
 
-test('searches and roles survive an expired login but not a change of the user, and identity card numbers are never stored', async () => {
+test('the search history and roles stay after an expired login but are deleted when another user logs in, and identity card numbers are never stored', async () => {
   const store = await start()
   const account = (accountId: string) => {
     const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
@@ -67,7 +67,7 @@ test('searches and roles survive an expired login but not a change of the user, 
 
 test.for([
   { outcome: 'offered to the same user', account: 'a1', isKept: true },
-  { outcome: 'deleted for another user', account: 'a2', isKept: false },
+  { outcome: 'deleted if another user is logged in', account: 'a2', isKept: false },
 ])('after a restart, saved input is $outcome', async ({ account, isKept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), save: async () => {}, drop: async (run: string) => void runs.delete(run) }
@@ -97,7 +97,7 @@ test('unreadable or invalid stored state is replaced by the initial state', asyn
   }
 })
 
-test('a list opens although the stored settings of its bars are invalid', async () => {
+test('readListHeader ignores invalid stored data', async () => {
   const { readListHeader, saveListHeader } = await import('../src/pages/enterprise/form-list/list-header')
   for (const text of ['{"m1":{}}', '[1,2]']) {
     localStorage.setItem('listBars', text)
@@ -107,7 +107,7 @@ test('a list opens although the stored settings of its bars are invalid', async 
   expect(readListHeader('m1')!.hasFilters).toBe(true)
 })
 
-test('accountStorage is readable only while its account is logged in', async () => {
+test('accountStorage can be read and written only while its account is logged in', async () => {
   const { accountStorage } = await import('../src/store/account-storage')
   const storageOf = (vJWT: string, accountId?: string) => accountStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
   expect([storageOf('t', 'a1').set('contact', '李敏'), storageOf('', 'a1').set('contact', ''), storageOf('t').set('contact', '')]).toEqual([
@@ -123,14 +123,14 @@ test('accountStorage is readable only while its account is logged in', async () 
   ])
 })
 
-test('a logout leaves empty lists and records where pages read them', async () => {
+test('after a logout, the store contains empty lists and records instead of undefined', async () => {
   const store = await start()
   store.setStore('vUnits', [{ id: 'u1' }])
   for (const key of ['vUnits', 'vCurrentUnit', 'vJWT']) store.setStore(key, undefined)
   expect([store.vUnits, store.vCurrentUnit, store.vJWT]).toEqual([[], {}, undefined])
 })
 
-test('a full storage drops cached responses before the login, and never makes a call fail', async () => {
+test('if the storage is full, cached responses are dropped to store the login, and a message appears if the remaining data is still too large', async () => {
   const store = await start()
   let storedText = ''
   const setItem = (_: string, text: string) => {
@@ -152,7 +152,7 @@ test('a full storage drops cached responses before the login, and never makes a 
   expect(store.vCachedGets['/enums']).toBeDefined()
 })
 
-test('a login that cannot be stored leaves no other user logged in after a restart, and one that was stored stays', async () => {
+test('if the login of a second user cannot be stored, neither user is logged in after a restart, and a repeated login of the first user stays stored', async () => {
   const login = (accountId: string) => ({ vJWT: accountId, vUserInfo: { accountId, accountName: accountId } })
   const logIn = async (accountId: string) => {
     for (const [key, value] of Object.entries(login(accountId))) store.setStore(key, value)
@@ -195,7 +195,7 @@ test('the tabs follow the display mode and the market setting, also after a rest
   expect((await start()).vTabBarData[0]!.text).toBe('市场')
 })
 
-test('the waste oil hall is only for administrators and salesmen, and "我的" is selected', async () => {
+test("in the waste-oil model, salesmen see the tab 回收大厅 and contract managers don't, and the tab 我的 is selected at first", async () => {
   const store = await start()
   const [producer, recycler] = ['655ec29a581be7134988ae39', '655ec29a581be7134988ae38']
   store.vWUtilsChange({ enterpriseClassificationId: recycler, roleList: [{ name: '业务员' }] })
@@ -204,7 +204,7 @@ test('the waste oil hall is only for administrators and salesmen, and "我的" i
   expect([store.vWTabbar.map(({ text }) => text), store.vWCurrentTabbar]).toEqual([['我的'], 0])
 })
 
-test('a write takes less than a millisecond with 500 KB of cached responses', async () => {
+test('a write to the store takes less than a millisecond, even with 500 KB of cached responses', async () => {
   const store = await start()
   for (let i = 0; i < 500; i++) {
     store.vCachedGetsChange({ url: `/${i}`, params: {}, result: 'x'.repeat(1000), lastVisitTime: Date.now() })

@@ -65,7 +65,7 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
-test('a quote updates its row and inserts others after it, even if the row has moved meanwhile', () => {
+test('a quote updates the row that has triggered it and inserts new rows below, even if the row has moved meanwhile', () => {
   const { table, parent, readRows, calledKeys, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.deleteRows(['keyA'])
@@ -97,7 +97,7 @@ test('a quote or a calculation does not revert a cell that has changed since the
   expect([readRows(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
-test('rows that others have added are not mistaken for the rows that were sent', () => {
+test('rows that other users have added are not mistaken for the rows that the user has sent', () => {
   const { table, readRows, createRequestContext } = createTable()
   const foreignRow = (number: number) => row(number, 'theirs', `x${number}`)
   table.applyRows({ selectDatas: [foreignRow(1), row(2, 'A2', 'a1'), foreignRow(3), row(4, 'B2'), row(5, 'C2')] })
@@ -117,7 +117,7 @@ test('rows that others have added are not mistaken for the rows that were sent',
   expect(matchQuotedRows(response, textIndexes, 'subform1', sent).isMisplaced).toBe(false)
 })
 
-test('a response may have null instead of rows', () => {
+test('a response with null instead of a list of rows causes no error', () => {
   const { table, readRows } = createTable()
   table.applyRows(null)
   table.applyRows({ insertDatas: null, selectDatas: [row(2, 'B2')] })
@@ -127,7 +127,7 @@ test('a response may have null instead of rows', () => {
   expect(readRows()).toBe('1X')
 })
 
-test('carryDown copies what a quote has filled, and nothing else of its row', () => {
+test('copyDown copies the values that a quote has filled in, and no other values of the row', () => {
   const { table } = createTable()
   const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
@@ -150,7 +150,7 @@ test('carryDown copies what a quote has filled, and nothing else of its row', ()
   ])
 })
 
-test('a quote from outside the table replaces all rows and deletes the stored ones', () => {
+test('a quote that was triggered outside the table replaces all rows, and the next save deletes the stored rows from the server', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const response = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outsideQuote = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
@@ -162,7 +162,7 @@ test('a quote from outside the table replaces all rows and deletes the stored on
   expect(table.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
 })
 
-test('a row belongs to the quote that has added it until the user changes it', () => {
+test('countReplacedRows does not count rows that the same quote has added, unless the user has changed them', () => {
   const { table } = createTable()
   const outsideQuote = { fireUn: 'order', functionId: 'q' }
   expect([table.countReplacedRows(outsideQuote), table.countReplacedRows(quote)]).toEqual([3, 0])
@@ -173,7 +173,7 @@ test('a row belongs to the quote that has added it until the user changes it', (
   expect(table.countReplacedRows(outsideQuote)).toBe(1)
 })
 
-test('values calculated for the open row go to its form, whose values count while it is open', () => {
+test('while a row is open, calculated values are written to the form of the row, and requests contain the values from this form', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
@@ -186,7 +186,7 @@ test('values calculated for the open row go to its form, whose values count whil
   expect([calledKeys(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
 })
 
-test('a value copied down after a quote was requested is not overwritten by the quote', () => {
+test('a quote does not overwrite a value that the user has copied to the row since the request', () => {
   const { table, createRequestContext } = createTable()
   const { since } = createRequestContext()
   copyDown(table, table.rows.columns[3], 'keyA')
@@ -196,7 +196,7 @@ test('a value copied down after a quote was requested is not overwritten by the 
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
-test('deserialize restores rows that were deleted since', () => {
+test('deserialize restores rows that were deleted after serialize', () => {
   const { table, readRows } = createTable()
   const before = table.serialize()
   copyDown(table, table.rows.columns[2], 'keyA')
@@ -222,9 +222,9 @@ const sums = {
 }
 
 test.each([
-  ['follows a quoted price, even if the count has changed meanwhile', [], 10, '60'],
-  ['entered meanwhile is kept', ['sum'], 10, 99],
-  ['is kept together with the price that a formula has calculated from it', ['sum', 'price'], 4, 99],
+  ['is recalculated after a quote has changed the price, even if the user has changed the count since the request', [], 10, '60'],
+  ['that the user has entered since the request is kept', ['sum'], 10, 99],
+  ['that the user has entered since the request is kept, and so is the price that was calculated from the sum', ['sum', 'price'], 4, 99],
 ])('a sum %s', (_, typedFields, price, sum) => {
   const { table, parent, createRequestContext } = createTable(sums)
   const requestContext = createRequestContext()
@@ -242,15 +242,15 @@ test.each([
 })
 
 test.each([
-  ['the sum that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
-  ['no sum that the user has entered differently', 7, [10, 75], '', [10, 75]],
-  ['the price that was calculated from an entered sum', 7, [14.29, 100], 'price', ['12.50', 100]],
-  ['the price of a sum that was entered before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
-  ['a price that could not be calculated before', null, [null, 100], '', ['12.50', 100]],
-  ['a price that was 0 at the start', null, [0, 100], '', ['12.50', 100]],
-  ['no 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
-  ['nothing if both are empty', 7, [null, null], '', [null, null]],
-])('a new rate in the form changes %s, even while the row is open', (_, before, [price, sum], calculated, after, typedField = '') => {
+  ['a sum that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
+  ['no sum that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
+  ['a price that was calculated from the sum', 7, [14.29, 100], 'price', ['12.50', 100]],
+  ['the price if the user has entered the sum', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
+  ['an empty price that could not be calculated without a rate', null, [null, 100], '', ['12.50', 100]],
+  ['an initial price of 0 that the user has not entered', null, [0, 100], '', ['12.50', 100]],
+  ['no price of 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
+  ['nothing if the price and the sum are empty', 7, [null, null], '', [null, null]],
+])('a new exchange rate in the form changes %s, in closed and open rows', (_, before, [price, sum], calculated, after, typedField = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
@@ -281,7 +281,7 @@ test.each([
   ['recalculated if the user agrees', true, '80.00'],
   ['kept if the user declines', false, 70],
 ])(
-  'if either of two amounts may have been entered, after a new rate they are %s, with one confirmation for all rows',
+  'after a new exchange rate, amounts that the user may have entered are %s, with one confirmation for all rows',
   async (_, isConfirmed, after) => {
     const config = {
       ...sums,
@@ -334,16 +334,19 @@ function createFormWithTotal(summedField: string) {
 test.each([
   ['price', 2, [10, '20.00']],
   ['sum', 6, [60, '60.00']],
-])('rows follow a total of their %s, but a circular formula ends after a few rounds', async (summedField, times, after) => {
-  const { form, table, saveForm } = createFormWithTotal(summedField)
-  form.inputLog.note('keyA sum', true)
-  form.pageComputed(table.rows.columnMap.sum, 'keyA')
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
-  expect(saveForm).toHaveBeenCalledTimes(times)
-})
+])(
+  'rows whose formula contains the total of the column "%s" are recalculated, and a circular calculation ends after a few rounds',
+  async (summedField, times, after) => {
+    const { form, table, saveForm } = createFormWithTotal(summedField)
+    form.inputLog.note('keyA sum', true)
+    form.pageComputed(table.rows.columnMap.sum, 'keyA')
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
+    expect(saveForm).toHaveBeenCalledTimes(times)
+  },
+)
 
-test('a save waits for the confirmation that a pending response leads to, and for what follows from it', async () => {
+test('a save waits for a pending calculation, for the confirmation that the response opens, and for the recalculation of the rows', async () => {
   const { form, table } = createFormWithTotal('price')
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   const ready = vi.fn()
@@ -369,7 +372,7 @@ test('quotes that trigger each other end after a few rounds', async () => {
   expect(commonQuote).toHaveBeenCalledTimes(6)
 })
 
-test('a sum follows the changes of two users in its row, unless it was entered by hand', () => {
+test('if two users have changed the count and the price of a row, the sum is recalculated, unless the user has entered the sum', () => {
   const sum = (isTyped: boolean) => {
     const { table, parent } = createTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
@@ -386,9 +389,9 @@ const rowsNamed = (names: string, temporaryId: (name: string) => string = () => 
   [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : temporaryId(name)))
 test.each([
   ['a new row', 'ABn', 'ABn', 'ABn'],
-  ['a new row below one that others have added, while another one was deleted', 'ABn', 'CAn', '-An'],
-  ['new rows between stored ones', 'nAmB', 'nACmB', 'nA-mB'],
-])('keysOf assigns the rows of a response to those that were sent, with or without temporary ids: %s', (_, sent, response, expected) => {
+  ['a new row below a row that another user has added, after a stored row was deleted', 'ABn', 'CAn', '-An'],
+  ['new rows between stored rows', 'nAmB', 'nACmB', 'nA-mB'],
+])('keysOf matches the rows of a response with the sent rows, with or without temporary ids: %s', (_, sent, response, expected) => {
   const rows = new Map(rowsNamed(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
   const rowNumbers = [...response].map((__, i) => i + 1)
   expect(

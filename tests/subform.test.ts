@@ -15,7 +15,7 @@ async function chooseRowAction(phone: Phone, rowText: string, action: string) {
   await phone.top.getByText(rowText).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
-test('rows can be edited, copied, discarded and deleted, and the total follows them and is saved', async () => {
+test('table rows can be edited, copied and deleted, and the total is updated and saved', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   expect([await readTotal(phone), await countRows(phone)]).toEqual(['11908.00', 3])
@@ -78,7 +78,7 @@ test('a row added to a long table is visible after the save, and the form keeps 
   }
 })
 
-test('the table can fill the screen, open its rows, and return to the form', async () => {
+test('a table can be shown in full screen, and its rows can be opened there', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-show', 3)
   await button(phone, '全屏').click()
@@ -94,7 +94,7 @@ test('the table can fill the screen, open its rows, and return to the form', asy
   await phone.top.getByText('申请事由').waitFor()
 })
 
-test('two prices linked by a formula follow the last entered one, the total follows them, and a copy keeps both', async () => {
+test('if a formula links two prices, the last entered price determines the other price and the total, and a copied row keeps both prices', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -127,7 +127,7 @@ test('two prices linked by a formula follow the last entered one, the total foll
   await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
 })
 
-test('amounts in rows follow the rate of the form, and so does the stored total', async () => {
+test('a new exchange rate in the form updates the amounts that were calculated in the rows, and the stored total', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'office', functionId: 'expense-create' })
@@ -174,7 +174,7 @@ test('input during the calculation of a total is kept, even if the response cont
   expect(await reason.inputValue()).toContain('，加急')
 })
 
-test('after a new rate in a draft, the user decides whether amounts that may have been entered follow it', async () => {
+test('after a new exchange rate in a draft, the user decides whether amounts that may have been entered by hand are recalculated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })

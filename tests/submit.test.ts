@@ -32,7 +32,7 @@ function createPendingWork() {
   return { ...end, work: vi.fn(() => answer) }
 }
 
-test('a second tap sends nothing, another button shows why, and a stored submit closes its page', async () => {
+test('while a submit is pending, a second tap is ignored and another button shows a message, and the page closes after the success', async () => {
   const { work, resolve } = createPendingWork()
   const submission = submitOnce(page, work, '提交成功')
   expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
@@ -42,7 +42,7 @@ test('a second tap sends nothing, another button shows why, and a stored submit 
   expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
 })
 
-test('after leaving the page, a success is shown as a message, and a refusal reopens the page', async () => {
+test('if the user leaves the page during a submit, a success is shown as a message, and a refusal reopens the page', async () => {
   for (const [isRefused, stack, text] of [
     [false, ['home', 'other'], '提交成功'],
     [true, ['home', 'other', 'form'], '库存不足'],
@@ -65,7 +65,7 @@ test('after leaving the page, a success is shown as a message, and a refusal reo
   }
 })
 
-test('leaving the page and then declining to send again reopens it', async () => {
+test('if the user leaves the page and then declines to submit again, the page reopens', async () => {
   await submitOnce(page, loseResponse)
   const submission = submitOnce(page, loseResponse)
   pages.back('key')
@@ -74,7 +74,7 @@ test('leaving the page and then declining to send again reopens it', async () =>
   expect([await submission, routes()]).toEqual([false, ['home', 'form']])
 })
 
-test('a submit that may have succeeded is looked up before it is sent again, or needs a confirmation', async () => {
+test('after a lost response, submitOnce checks whether the data is already stored before submitting again, or asks the user if it cannot check', async () => {
   const readBack = vi.fn(async () => false)
   expect(await submitOnce(page, loseResponse, { readBack })).toBe(false)
   readBack.mockResolvedValue(true)
@@ -89,7 +89,7 @@ test('a submit that may have succeeded is looked up before it is sent again, or 
   expect([await result, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
 })
 
-test('a stored record proves a submit only if it contains everything that was submitted', async () => {
+test('after a lost response, a stored record counts as the submitted record only if it contains all submitted values', async () => {
   const input = { orderId: 1, stars: 5, remark: '', photos: ['a'], days: [{ day: '01-02', hour: 14 }] }
   const days = [{ id: 'd1', hour: '14', day: '01-02' }]
   for (const [storedRecord, isProof] of [
@@ -120,7 +120,7 @@ function createShop(orders: { id: number; goods: string }[]) {
   return { orders, work, findCreated, buy }
 }
 
-test('a record created without a response is found by all its values, not because it is new', async () => {
+test("after a lost response, a new record counts as the user's own only if it has the submitted values", async () => {
   const { orders, buy } = createShop([{ id: 100, goods: '轴承' }])
   const stored = vi.fn()
   expect(await buy('轴承')).toBe(true)
@@ -131,13 +131,13 @@ test('a record created without a response is found by all its values, not becaus
   expect(stored).not.toHaveBeenCalled()
 })
 
-test('the first record is sent even if an empty server returns no list', async () => {
+test('a record is submitted even if the server returns null instead of an empty list of existing records', async () => {
   const work = vi.fn(async () => {})
   const findCreated = { rows: async () => null, matches: () => false }
   expect([await submitOnce(page, work, { input: '轴承', findCreated }), work.mock.calls.length]).toEqual([true, 1])
 })
 
-test('submitting the same data from another page finds the record of an earlier submit without a response', async () => {
+test('after a lost response, submitting identical data from another page finds the stored record instead of creating a second record', async () => {
   const { orders, work, findCreated, buy } = createShop([])
   findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
   expect(await buy('轴承')).toBe(false)
@@ -152,7 +152,7 @@ test('submitting the same data from another page finds the record of an earlier 
   expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
 })
 
-test('the same data is not submitted again while a page that was left is still submitting it, unless the user confirms', async () => {
+test('if the user leaves a page during a submit, submitting identical data from another page needs a confirmation', async () => {
   const { work, resolve } = createPendingWork()
   const first = submitOnce(page, work, { input: 1 })
   pages.back('key')
@@ -166,7 +166,7 @@ test('the same data is not submitted again while a page that was left is still s
   expect(await first).toBe(true)
 })
 
-test('a submit that was refused or never sent is repeated without a confirmation', async () => {
+test('a submit that was refused or never sent can be repeated without a confirmation', async () => {
   const again = vi.fn(async () => {})
   await submitOnce(page, refuse)
   await submitOnce(page, again)
@@ -175,7 +175,7 @@ test('a submit that was refused or never sent is repeated without a confirmation
   expect(again).toHaveBeenCalledTimes(2)
 })
 
-test("after a refusal, `refused` can reload the page's data before the message is shown, but not after a lost response", async () => {
+test('submitOnce calls `refused` before it shows the message of a refusal, but does not call `refused` after a lost response', async () => {
   const log: unknown[] = []
   const reload = async (message: string) => void log.push(message, notices.toast?.title)
   await submitOnce(page, loseResponse, { refused: reload })
@@ -189,7 +189,7 @@ test("after a refusal, `refused` can reload the page's data before the message i
   expect([await submitOnce(page, refuse, { refused: loseResponse }), page.state.submitting]).toEqual([false, false])
 })
 
-test('a read-only request needs no confirmation after a lost submit of the same page', async () => {
+test('after a submit with a lost response, a read-only request from the same page needs no confirmation', async () => {
   await submitOnce(page, loseResponse)
   const result = submitOnce(page, async () => {}, { readOnly: true })
   await new Promise((done) => setTimeout(done))
@@ -197,7 +197,7 @@ test('a read-only request needs no confirmation after a lost submit of the same 
   expect(await result).toBe(true)
 })
 
-test('the message after a missing response claims no more than is known', async () => {
+test('after a lost response, the message depends on whether the data may be stored and whether submitting again is safe', async () => {
   const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
   for (const [options, message] of [
@@ -218,7 +218,7 @@ test('the message after a missing response claims no more than is known', async 
   expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
 })
 
-test('a refusal after a lost response may mean that the first attempt has succeeded', async () => {
+test('if a submit is refused after an attempt with a lost response, submitOnce checks whether the first attempt has succeeded', async () => {
   const readBack = vi.fn(loseResponse as () => Promise<boolean>)
   const send = (work: () => Promise<unknown>, input = 'new') => submitOnce(page, work, { input, readBack, idempotent: true })
   await send(loseResponse)
@@ -233,7 +233,7 @@ test('a refusal after a lost response may mean that the first attempt has succee
   expect([await send(refuse), readBack.mock.calls.length]).toEqual([false, 0])
 })
 
-test('with ifUnchanged, changed data is shown instead of paid, and the button stays blocked until the user can have read it', async () => {
+test('if the price has changed, ifUnchanged shows the new price instead of paying, and blocks the button until the user has had time to read the price', async () => {
   const product = { price: 540 }
   const displayedProduct = { ...product }
   const pay = vi.fn(async () => {})
@@ -265,7 +265,7 @@ test('with ifUnchanged, changed data is shown instead of paid, and the button st
   expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
 })
 
-test('mergeChanges does not take a save with a lost response for a change by others, even if the next look-up fails', async () => {
+test("after a lost response, mergeChanges does not mistake the user's own save for a change by another user, even if the record cannot be read at first", async () => {
   let stored = { name: 'old' }
   const read = vi.fn(async () => stored)
   const mergeOptions = mergeChanges({ base: stored, read })
@@ -280,7 +280,7 @@ test('mergeChanges does not take a save with a lost response for a change by oth
   expect([await change('newer'), stored]).toEqual([true, { name: 'newer' }])
 })
 
-test('unsaved input is not left without a confirmation', async () => {
+test('leaving a page with unsaved input needs a confirmation', async () => {
   let isEdited = false
   page.unsaved.add(() => isEdited)
   pages.back('bar')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('the tapped tab scrolls to the centre, with the marker below it', async () => {
+test('a tapped tab scrolls to the centre, and the marker moves below the tab', async () => {
   const phone = await openPhone({ path: '#kit/d-tabs' })
   const strip = phone.top.locator('.d-tabs').first()
   const isInMiddle = (selector: string) =>

@@ -41,15 +41,18 @@ test.each([
   ['one', 'other', false],
   ['ann', 'ben', true],
   ['ann', 'send', false],
-])('after a tap on "%s", a quick tap on "%s" counts: %s', (first, second, isCounted) => {
-  expect(isSecondTapCounted(first, second)).toBe(isCounted)
-})
+])(
+  'of two quick taps on one spot, first on the button "%s" and then on the button "%s", the second tap counts: %s',
+  (first, second, isCounted) => {
+    expect(isSecondTapCounted(first, second)).toBe(isCounted)
+  },
+)
 
 test.each([
   ['is ignored before the element appears', 650, false],
-  ['is ignored before the user can have seen it', 900, false],
-  ['counts once it has been visible for a moment', 1000, true],
-])('a second tap on an element that a slow phone shows after 700 ms %s', (_, at, isCounted) => {
+  ['is ignored if the element has only just appeared', 900, false],
+  ['counts once the element has been visible for a moment', 1000, true],
+])('if a tap shows a new element after 700 ms, a second tap on the same spot %s', (_, at, isCounted) => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
   const clicks = renderButtons()
   // Ends the previous tap.

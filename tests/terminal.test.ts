@@ -98,9 +98,12 @@ test.each([
   [true, 'C', false, '列表中没有该数据'],
   [false, 'C', false, 0],
   [false, 'A', true, -1],
-])('with one code per row: %s, the code %s with 追加: %s goes to %s', (isSole, code, isAppending, result) => {
-  expect(createScanPlace(isSole).find(code, isAppending)).toBe(result)
-})
+])(
+  'ScanPlace.find returns the row index for a code, -1 for a new row, or an error (one code per row: %s, code: %s, 追加: %s): %s',
+  (isSole, code, isAppending, result) => {
+    expect(createScanPlace(isSole).find(code, isAppending)).toBe(result)
+  },
+)
 
 const fullRow = '这一行已有内容，请换一行或打开追加；要更正，先点一下输入框'
 test.each([
@@ -110,7 +113,7 @@ test.each([
   [['box', 'code'], ['stay'], '条码已有内容；要更正，先点一下输入框', -1],
   [['box', 'code'], ['moveOn', 'stay'], '已经是最后一个', '已经是最后一个'],
 ] as const)(
-  'in a row with the fields %j, no other code replaces a value after %j until the input is tapped',
+  'in a row with the scan fields %j, another code does not replace a value after the steps %j until the user taps the input',
   async (fields, steps, errorMessage, appended) => {
     const place = createScanPlace(false, undefined, [...fields])
     for (const step of steps) await place[step]()
@@ -125,7 +128,7 @@ test('a table without rows accepts codes only with 追加', () => {
   expect([false, true].map((isAppending) => createScanPlace(false, []).find('A', isAppending))).toEqual(['列表没有数据且未开启追加', -1])
 })
 
-test('a field that was reached automatically keeps its value until the user selects it', async () => {
+test('after the panel has moved to a field, a scan replaces a default value, but a value that the user has entered only after a tap on the field', async () => {
   const inputLog = new InputLog()
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
@@ -140,9 +143,9 @@ test('a field that was reached automatically keeps its value until the user sele
 })
 
 test.each([
-  ['accepts the next code', undefined, 0],
-  ['keeps an article that was counted', { un: '数量' }, '已经是最后一个'],
-])('the only field %s', async (_, counter, at) => {
+  ['replaces the previous code', undefined, 0],
+  ['does not replace an article that has a count', { un: '数量' }, '已经是最后一个'],
+])('in a form with only one scan field, the next code %s', async (_, counter, at) => {
   const inputLog = new InputLog()
   const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
   const form = { tables: new Map(), visibleWhileScanning: {}, listMap: { 商品: content }, inputLog }
@@ -159,19 +162,19 @@ test.each([
   ['24', 2, ''],
   ['69215003', 90, '69215003'],
   ['69215003', 110, ''],
-])('%s with %d ms between its keys is read as the code "%s"', (text, interval, code) => {
+])('the text "%s", typed with %d ms between the keys, is recognised as the code "%s"', (text, interval, code) => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * interval } as KeyboardEvent, () => () => {})
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
-test('a code whose first key went into a field stays there, even if a response moves the panel to that field', () => {
+test('if the first key of a typed code belongs to a form field, the whole code stays in the field, even if the panel moves there meanwhile', () => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * 2 } as KeyboardEvent, () => (i ? () => {} : undefined))
   expect([...'BX-2', 'Enter'].map(press).join('')).toBe('')
 })
 
-test('codes scanned while the first is checked go to their fields, and a filled field is replaced only if the user has selected it', async () => {
+test('codes scanned while the first code is being checked fill the next fields, and a scan replaces the value of a filled field only if the user has selected the field', async () => {
   const { phone, top, scan, page: screen, release } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
@@ -194,7 +197,7 @@ test('codes scanned while the first is checked go to their fields, and a filled 
   await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
 })
 
-test('repeated taps on 下一个 while a code is checked skip no field', async () => {
+test('tapping 下一个 twice while a code is being checked does not skip a field', async () => {
   const { phone, scan, release } = await openMove()
   await button(phone, '下一个').click()
   await button(phone, '下一个').click()
@@ -204,7 +207,7 @@ test('repeated taps on 下一个 while a code is checked skip no field', async (
   expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
 })
 
-test('上一个 at the first field stays there, even if the previous code is checked later', async () => {
+test('after 上一个 at the first field, the next scan replaces the code in this field, even if the previous code is still being checked', async () => {
   const { phone, scan, release } = await openMove()
   await button(phone, '上一个').click()
   await waitForMessage(phone, '已经是第一个')
@@ -214,7 +217,7 @@ test('上一个 at the first field stays there, even if the previous code is che
   expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([gauge, ''])
 })
 
-test('下一个 undoes 上一个 while a code is checked, so the next code is not taken for an order number', async () => {
+test('after 上一个 and 下一个, the next scan fills the code field, not the order number, even while a code is checked', async () => {
   const { phone, top, scan } = await openReceipt()
   const code = '6921500300100'
   const release = await holdRequests(phone, '**/pda/**', { times: 1 })
@@ -235,7 +238,7 @@ test('下一个 undoes 上一个 while a code is checked, so the next code is no
   expect(await readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('a piece has its number and its box in one row, and 追加 applies as it was set at the scan', async () => {
+test('the serial number and the box of a piece are stored in one row, and each scan uses the setting of 追加 at the time of the scan', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   await button(phone, '开始扫码').click()
@@ -270,7 +273,7 @@ test('a piece has its number and its box in one row, and 追加 applies as it wa
   ])
 })
 
-test('a receipt counts scanned and typed goods, and the next order number opens another receipt', async () => {
+test('a receipt counts scanned and typed goods, and after the save the next scanned order number opens a new receipt', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await phone.open(list, listOf('receipt'))
   await top.locator('article').first().waitFor()
@@ -391,7 +394,7 @@ test('goods are counted in the rows of the order number that was scanned last', 
   expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
 })
 
-test('a piece without a response is counted later or listed by 完成, and a count can be corrected to 0', async () => {
+test('if the server does not respond, scanned codes are counted later or listed as missing after 完成, and a count can be corrected to 0', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').waitFor()
@@ -423,7 +426,7 @@ test('a piece without a response is counted later or listed by 完成, and a cou
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
 })
 
-test('codes scanned while the login expires are counted after the next login', async () => {
+test('codes scanned after the login has expired are counted after the next login', async () => {
   const { phone, top, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await phone.control('expire')
@@ -440,7 +443,7 @@ test('codes scanned while the login expires are counted after the next login', a
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
-test('skipping a code without a response keeps the one that was scanned during the confirmation', async () => {
+test('if the user discards a code that got no response, a code scanned while the confirmation was open is still counted', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -456,7 +459,7 @@ test('skipping a code without a response keeps the one that was scanned during t
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [gauge]: '1' })
 })
 
-test('codes that wait for their check survive a restart of the app', async () => {
+test('scanned codes that the server has not checked yet are counted after a restart of the app', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -470,7 +473,7 @@ test('codes that wait for their check survive a restart of the app', async () =>
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
 })
 
-test('the code that has opened a record is not counted again when the record is restored', async () => {
+test('the scanned code that has opened a record is not counted again when the record is restored after a restart', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   const ids = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }
   await phone.open(list, ids)
@@ -484,7 +487,7 @@ test('the code that has opened a record is not counted again when the record is 
   await expect.poll(() => field(phone, '扫码次数').innerText()).toBe('5')
 })
 
-test('an entered count includes the pieces scanned before it, in the panel and in the row', async () => {
+test('a count that the user enters includes all pieces scanned before, even if their codes are still being checked', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   const code = '6921500300100'
   const count = field(phone, '数量：')
@@ -547,7 +550,7 @@ test('a project code in the search field closes no project without the search ke
   expect((await reload).url()).not.toContain('XM-2')
 })
 
-test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {
+test('codes that a terminal types like a keyboard are counted without a tap on the input, and only once if the terminal also reports them as scans', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)
   const expectCount = (count: string) => expect.poll(() => readInput(phone, '数量：')).toBe(count)
@@ -610,7 +613,7 @@ test('codes typed by a terminal are read without a tap, and only once if the ter
   expect(await readInput(phone, '条码：')).toBe(code)
 })
 
-test('boxes get the counts that were entered for them, however late the server responds', async () => {
+test('each scanned article gets the count that the user has entered after its scan, however late the server responds', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏', { delaySeed: 'slow' })
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').click()
@@ -626,7 +629,7 @@ test('boxes get the counts that were entered for them, however late the server r
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', ...boxes })
 })
 
-test('a row stays open while a code is typed into it, and the typed characters are removed again', async () => {
+test('a row stays open while a terminal types a code into it, and the code is then counted and removed from the row', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   // However late the response is, there is no pause between the keys.
   await screen.evaluate('keysAt = 1e9')
@@ -680,7 +683,7 @@ test('goods scanned one after the other keep the locations of their rows', async
   await finishWhileLocating()
 })
 
-test('a row that is edited by hand stays open until the user has finished', async () => {
+test('while the user is editing a row by hand, a pending scan does not open another row', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   const release = await holdRequests(phone, '**/pda/**')
@@ -695,7 +698,7 @@ test('a row that is edited by hand stays open until the user has finished', asyn
   expect(await readCounts(phone)).toEqual({ [gauge]: '12', [crate]: '1' })
 })
 
-test('a code typed while a list is open is counted, and the list stays open', async () => {
+test('a code that a terminal types while a selection list is open is counted, and the list stays open', async () => {
   const { phone, top } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()

@@ -12,7 +12,7 @@ async function actAsFactory(phone: Phone, id: string, ...steps: string[]) {
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => bus.emit('refreshTradeDetail'))`)
 }
 
-test('an order goes from the wizard to its rating, although responses get lost', { timeout: 120_000 }, async () => {
+test('an order can be created, processed, paid and rated, even if responses get lost', { timeout: 120_000 }, async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const loseResponse = (path: string) => phone.control('fault', { path, break: 'after' })

@@ -35,27 +35,45 @@ interface Case {
 }
 
 test.each<[string, Case]>([
-  ['an order without a status waits for a factory', { buttons: ['取消派单', '查看二维码'] }],
+  ['the customer can cancel an order without a status, or show the QR code of the order', { buttons: ['取消派单', '查看二维码'] }],
   ['an order assigned to a factory has no QR code', { status: '待接单', order: { serviceEnterpriseId: 's' }, buttons: ['取消派单'] }],
-  ['the factory does not accept the order here', { status: '待接单', factory: true, buttons: [] }],
-  ['users with other roles have no buttons', { status: '待接单', roles: ['财务', '质检员'], buttons: [] }],
-  ['the customer offers days for the picking first', { status: '待领料', buttons: ['发起领料'] }],
-  ['the customer then waits for the factory', { status: '待领料', order: picking({ status: 1 }), buttons: [] }],
-  ['the factory books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), buttons: ['预约领料'] }],
-  ['the factory waits for the selection of a method', { status: '待领料', factory: true, order: picking({}), buttons: [] }],
-  ['the factory confirms online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), buttons: ['确认领料'] }],
+  ['the factory has no buttons for an order that is not accepted yet', { status: '待接单', factory: true, buttons: [] }],
+  ['finance staff and inspectors cannot cancel an order', { status: '待接单', roles: ['财务', '质检员'], buttons: [] }],
+  ['the customer can offer days for the picking', { status: '待领料', buttons: ['发起领料'] }],
   [
-    'a factory confirms once',
+    'the customer has no buttons until the factory has booked an hour for the picking',
+    { status: '待领料', order: picking({ status: 1 }), buttons: [] },
+  ],
+  [
+    'the factory can book an hour after the customer has offered days for the picking',
+    { status: '待领料', factory: true, order: picking({ status: 1 }), buttons: ['预约领料'] },
+  ],
+  [
+    'the factory has no buttons until the customer has selected a picking method',
+    { status: '待领料', factory: true, order: picking({}), buttons: [] },
+  ],
+  [
+    'the factory can confirm the picking if the customer has selected the online method',
+    { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), buttons: ['确认领料'] },
+  ],
+  [
+    'the factory cannot confirm a picking twice',
     { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), buttons: [] },
   ],
-  ['a sample is inspected first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, buttons: ['发起样品质检'] }],
-  ['the customer inspects the sample', { status: '待收货', order: { inspectionStatus: 2 }, buttons: ['样品质检'] }],
   [
-    'the factory then reports and delivers its work',
+    'before a sample is inspected, the factory can only request the inspection',
+    { status: '加工中', factory: true, order: { inspectionStatus: 1 }, buttons: ['发起样品质检'] },
+  ],
+  [
+    'the customer can inspect a sample after the factory has requested the inspection',
+    { status: '待收货', order: { inspectionStatus: 2 }, buttons: ['样品质检'] },
+  ],
+  [
+    'after the inspection of the sample, the factory can report work and deliver',
     { status: '加工中', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, buttons: ['加工反馈', '交货'] },
   ],
   [
-    'deliveries in transit count as delivered',
+    'the factory cannot deliver quantities that are already in transit',
     {
       status: '加工中',
       factory: true,
@@ -64,13 +82,13 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'the factory reports no work while a delivery awaits its receipt',
+    'the factory cannot report work while the customer has not confirmed a delivery',
     { status: '待收货', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, buttons: ['交货'] },
   ],
   ['an order without technologies has no buttons', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, buttons: [] }],
-  ['selected deliveries are paid together', { status: '待支付', payIds: ['a', 'b'], buttons: ['支付'] }],
+  ['several selected deliveries can be paid together', { status: '待支付', payIds: ['a', 'b'], buttons: ['支付'] }],
   ['a completed order can be rated and invoiced', { status: '交易成功', order: { canApplyInvoice: true }, buttons: ['评价', '申请开票'] }],
-  ['an order is rated only once', { status: '交易成功', order: { grade: 4 }, buttons: [] }],
+  ['an order that was rated cannot be rated again', { status: '交易成功', order: { grade: 4 }, buttons: [] }],
 ])('%s', (_, { status, factory = false, order, roles = allRoles, payIds, buttons }) => {
   const record = { orderStatus: status ? { name: status } : null, ...order } as TradingOrder
   const userRoles = roles.map((name) => ({ name }))
@@ -80,7 +98,7 @@ test.each<[string, Case]>([
 test.each([
   ['2026-05-06T23:59:00+08:00', []],
   ['2026-05-07T00:00:00+08:00', ['发起领料']],
-])('offered days without a booking can be replaced after the last one is over: at %s', (now, buttons) => {
+])('if no hour is booked, the customer can offer new days once the last offered day, 2026-05-06, is over: at %s', (now, buttons) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
@@ -95,7 +113,7 @@ test('the confirmation of a picking depends on the method that the customer has 
   )
 })
 
-test('stepsOf names the steps of an order differently for both sides', () => {
+test('stepsOf names the steps of an order differently for the customer and the factory', () => {
   const own = { key: 2, name: '包工' } as const
   expect(stepsOf('待收款', own, true)).toEqual(['待接单', '待领料', '生产中', '待收货', '待收款', '交易成功'])
   expect(stepsOf('加工中', { key: 1, name: '包工包料' }, false)).toEqual(['待接单', '加工中', '待收货', '待支付', '交易成功'])
@@ -108,10 +126,10 @@ test('deliveredOf adds up quantities, even if the server returns them as texts',
 })
 
 test.each([
-  ['different technologies keep their names', ['车削 10', '淬火 10'], ['车削', '淬火']],
-  ['equal ones are distinguished by the ordered quantity', ['淬火 100', '车削 100', '淬火 7'], ['淬火（100件）', '车削', '淬火（7件）']],
+  ['different names stay unchanged', ['车削 10', '淬火 10'], ['车削', '淬火']],
+  ['equal names are distinguished by the ordered quantity', ['淬火 100', '车削 100', '淬火 7'], ['淬火（100件）', '车削', '淬火（7件）']],
   [
-    'equal ones with the same quantity are distinguished by their position',
+    'equal names with equal quantities are distinguished by the position',
     ['淬火 7', '淬火 100', '淬火 7'],
     ['淬火（7件，第1项）', '淬火（100件）', '淬火（7件，第3项）'],
   ],
@@ -155,7 +173,7 @@ test('the prices of all deliveries add up exactly to the price of the order', ({
   expect(sumColumn(prices, 2)).toBe('1000.00')
 })
 
-test('cardsOf groups the deliveries of one trade order, for the customer and until they are paid', () => {
+test('cardsOf groups the unpaid deliveries of one trade order, but only for the customer', () => {
   const unpaid = { deliveryStatus: { key: 3 }, tradeId: 'tr' }
   const list = [
     delivery({ deliveryId: 'a', ...unpaid }),
@@ -178,7 +196,7 @@ test.each([
   [undefined, ''],
 ])('hourFrom formats the booked hour %s', (start, expected) => expect(hourFrom(start)).toBe(expected))
 
-test('an hour that is booked or has begun is not offered again', () => {
+test('an hour that is already booked or has begun cannot be booked', () => {
   const day = '2026-05-06'
   const offered = [{ resPickingDate: day, pickingTimeList: [{ resStartPickingTime: '08:00', resEndPickingTime: '11:00' }] }]
   const range = { startPickingDate: day, endPickingDate: day }
@@ -186,7 +204,7 @@ test('an hour that is booked or has begun is not offered again', () => {
   expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
 })
 
-test('a changed range keeps the hours of the remaining days, and new days follow the common hours if there are any', () => {
+test('if the customer changes the range of days, the remaining days keep their hours, and new days get the hours set for 全部', () => {
   const now = new Date('2026-05-01T08:00:00')
   const hours = (startTime: string) => [{ startTime, endTime: '18:00' }]
   const [pattern, first, second] = daysBetween('2026-05-06', '2026-05-07', [], now)

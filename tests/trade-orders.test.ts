@@ -24,7 +24,7 @@ async function openOrder(phone: Phone, tab: string, index = 0) {
   await phone.top.getByText('委外进度').waitFor()
 }
 
-test('deliveries are paid by one trade order, even if the response to its creation gets lost', async () => {
+test('after a double tap and a lost response, the selected deliveries are in only one trade order', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const hint = phone.top.getByText('请点击未支付订单进行支付')
@@ -47,7 +47,7 @@ test('deliveries are paid by one trade order, even if the response to its creati
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a payment is cancelled only once the server has cancelled it, and a late payment still counts', async () => {
+test('a payment is reported as cancelled only after the server has cancelled it, and a payment after the time limit still counts', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const orderId = (await button(phone, '复制订单号').textContent())!.trim()
@@ -76,7 +76,7 @@ test('a payment is cancelled only once the server has cancelled it, and a late p
   await waitForMessage(phone, '当前订单已支付')
 })
 
-test('a phone in Tokyo with a fast clock has the full time to pay, and the server decides when it is over', async () => {
+test('on a phone with another time zone and a fast clock, the user has the full time to pay, and the server decides whether a late payment counts', async () => {
   const phone = await openPhone({ as: '李敏', timezoneId: 'Asia/Tokyo' })
   await phone.page.clock.install({ time: Date.now() + 31 * 60_000 })
   await openOrder(phone, '待支付')
@@ -91,7 +91,7 @@ test('a phone in Tokyo with a fast clock has the full time to pay, and the serve
   await phone.top.getByText('已支付').first().waitFor()
 })
 
-test('deliveries selected for payment stay selected after a refusal and after reading another page', async () => {
+test('deliveries selected for payment stay selected after a refusal and after opening another page, unless a colleague is paying them', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   const chosen = phone.top.getByRole('checkbox', { checked: true })
@@ -142,7 +142,7 @@ test('the QR code of an order closes when a factory accepts the order', async ()
   await button(phone, '发起领料').waitFor()
 })
 
-test('another tab can be selected while one loads, and a swipe returns to the previous tab without closing the page', async () => {
+test('the user can select another tab while a tab is loading, and a swipe returns to the previous tab without closing the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
@@ -193,7 +193,7 @@ test('a refused cancellation shows the reason and keeps the order, and a cancell
   await order.getByText('交易取消').waitFor()
 })
 
-test('a stored invoice title is filled in completely, or not at all if the user has started another one, and its amount is never filled in', async () => {
+test('the invoice form is filled with the stored invoice data except the amount, or stays empty if the user has already started to type', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
@@ -232,7 +232,7 @@ test('a stored invoice title is filled in completely, or not at all if the user 
   await clickInDialog(phone, '离开')
 })
 
-test("a delivery that a colleague has confirmed is not confirmed again, and the user's own confirmation counts although its response gets lost", async () => {
+test('a delivery that a colleague has confirmed is not confirmed again, and after a lost response, a confirmation is still reported as successful', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
   let calls = 0

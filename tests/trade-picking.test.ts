@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, selectOption, confirmSheet, holdRequests, openModelAndWait, offerHours, pause, waitForMessage, sheet } from './steps'
 
-test('a picker reopens at the selected value, and a day without free hours accepts no more', async () => {
+test('a picker reopens at the selected value, and no more hours can be added to a day whose hours are all offered', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
@@ -40,7 +40,7 @@ test('hours that have passed cannot be offered', async () => {
   await waitForMessage(phone, '所选的领料时间已过，请重新设置')
 })
 
-test('the customer can offer other days after the first ones have passed without a booking', async () => {
+test('the customer can offer new days after the first offered days have passed without a booking', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/order/index')
@@ -75,7 +75,7 @@ test('the customer can offer other days after the first ones have passed without
   expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
 
-test('the hours for a picking appear as soon as they have loaded, and the selected one survives a refusal', async () => {
+test('the hours for a picking appear as soon as they have loaded, and the selected hour stays selected after a refusal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModelAndWait(phone, '加工企业')
@@ -116,7 +116,7 @@ test('the hours for a picking appear as soon as they have loaded, and the select
   expect(await page.locator('.hours [aria-pressed=true]').count()).toBe(0)
 })
 
-test('a paper can be dragged, but not out of reach', async () => {
+test('the picture of a picking list can be dragged, but not off the screen', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/trading/picking/picking-bill', {}, { voucher: [], defaultArguments: true })

@@ -78,7 +78,7 @@ test('an order is not sent at a price that the customer has not seen', async () 
   await top.locator('.list-item').first().getByText('198000').waitFor()
 })
 
-test('two colleagues with the same order number both create their order, and neither is taken for the other', async () => {
+test('if a colleague has already used the order number, a message says that the number is invalid, and the next attempt creates the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(phone, 1, 1)
@@ -96,7 +96,7 @@ test('two colleagues with the same order number both create their order, and nei
   await waitForMessage(phone, '提交成功')
 })
 
-test('a published demand is found by its own rows, not by those of a colleague', async () => {
+test("after a lost response, a published demand is recognised by its rows and not confused with a colleague's", async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(colleague, 3, 2)
@@ -131,7 +131,7 @@ async function beginDemand(phone: Phone) {
   return { demands, before }
 }
 
-test('each technology becomes a separate demand, and after a refusal only the remaining ones are sent', async () => {
+test('each technology is published as a separate demand, and after a refusal only the remaining demands are submitted again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
@@ -149,7 +149,7 @@ test('each technology becomes a separate demand, and after a refusal only the re
   expect(calls).toBe(4)
 })
 
-test('a demand entered without waiting on a slow connection is created once, and a double tap on 取消 withdraws no other one', async () => {
+test('on a slow connection, a double tap on 发布 creates only one demand, and a double tap on 取消 withdraws only one demand', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
@@ -187,7 +187,7 @@ test('a demand entered without waiting on a slow connection is created once, and
   expect(await demands.locator('strong').allInnerTexts()).toEqual(names.slice(1))
 })
 
-test('a demand whose submit had an unknown result appears in the pool', async () => {
+test('after a submit with an unknown result, the stored demand appears in the demand pool', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { demands, before } = await beginDemand(phone)
   await fillOrder(phone, 3, 1)
@@ -200,7 +200,7 @@ test('a demand whose submit had an unknown result appears in the pool', async ()
   await expect.poll(() => demands.count()).toBe(before + 1)
 })
 
-test('paying one delivery does not open the bill of a colleague who pays two', async () => {
+test("if a colleague is already paying two deliveries, paying one of these deliveries does not open the colleague's bill", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
@@ -224,7 +224,7 @@ test('paying one delivery does not open the bill of a colleague who pays two', a
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
 
-test('two colleagues edit one plan: conflicts need a confirmation, and other changes are merged', async () => {
+test('if two colleagues edit a production plan at once, conflicting changes need a confirmation, and other changes are merged', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
@@ -259,7 +259,7 @@ test.each([
   ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '本次完成数量不能大于剩余完成数量', '保存', '/outsource/feedback/add/information'],
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '数量不能大于剩余交货数量', '申请交货', '/outsource/delivery/apply'],
 ])(
-  "%s: quantities added by a colleague are shown before the submit, but the user's own submit with a lost response is not taken for one",
+  "for %s, a remaining quantity that a colleague has changed is shown before the submit, but after a lost response the user's own change is not reported",
   async (step, warning, tooMany, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone

@@ -18,11 +18,11 @@ const names = ({ result }: EditedRows) => result.map(({ name }) => name).join(''
  */
 test.each([
   ['a new row is added at the end', ['+x', ''], 'new', 'abcx', ''],
-  ['a new row is inserted after the one that was open', ['=d', '+x'], 0, 'dxbc', ''],
+  ['a new row is inserted after the row that was open', ['=d', '+x'], 0, 'dxbc', ''],
   ['only stored rows are reported as deleted', ['-', '+x', '-'], 2, 'ab', 'c'],
-  ['a new row that was left unsaved does not count', ['x?'], 'new', 'abc', ''],
-  ['a new row that was left unsaved counts once the user returns to it', ['x?', '>'], 'new', 'abcx', ''],
-  ['an unsaved change of a stored row is dropped', ['x?'], 1, 'abc', ''],
+  ['a new row that the user leaves without saving is not added', ['x?'], 'new', 'abc', ''],
+  ['a new row that the user has left without saving is added after the user returns to the row', ['x?', '>'], 'new', 'abcx', ''],
+  ['a change of a stored row that the user leaves without saving is discarded', ['x?'], 1, 'abc', ''],
 ])('%s', (_, actions, start, remaining, deleted) => {
   const list = new EditedRows(titles, { tableData: rows('a', 'b', 'c'), currentIndex: Number(start) || 0, isNew: start === 'new' })
   for (const act of actions) {
@@ -59,25 +59,28 @@ test.each<[string, number, number | string, number | undefined, number?]>([
   ['$total$ * $other$', 5, 2, undefined],
   ['$total$ + $Count$', 5, 2, undefined],
   ['alert(1)', 5, 2, undefined],
-])('%s of %s and %s is %s', (formula, total, Count, result, decimals) => {
+])('the formula %s with the total %s and the count %s returns %s', (formula, total, Count, result, decimals) => {
   expect(evaluateTrigger({ total, Count }, column(formula, decimals))).toBe(result)
 })
 
 test.each([
-  ['the price and then the count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
-  ['the total and then the count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
-  ['a total without a count', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
+  ['a price and then a count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
+  ['a total and then a count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
+  ['a total while the count is 0', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
   ['only a price', {}, ['unitPrice', 5], undefined],
-] as const)('calculateDependent recalculates the right field, if any, after %s', (_, before, [field, number], expected) => {
-  const columns = technologyColumns([])
-  const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
-  const result = calculateDependent(
-    { ...empty, ...before, [field]: number },
-    columns.find((it) => it.field === field)!,
-    columns,
-  )
-  expect(result && [result[0].field, result[1]]).toEqual(expected)
-})
+] as const)(
+  'calculateDependent returns the field to update, if there is any, after the user has entered %s',
+  (_, before, [field, number], expected) => {
+    const columns = technologyColumns([])
+    const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
+    const result = calculateDependent(
+      { ...empty, ...before, [field]: number },
+      columns.find((it) => it.field === field)!,
+      columns,
+    )
+    expect(result && [result[0].field, result[1]]).toEqual(expected)
+  },
+)
 
 test.each([
   ['', '没有'],

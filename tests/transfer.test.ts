@@ -18,7 +18,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a download continues as long as data arrives, and fails after a minute without any', async () => {
+test('a download continues as long as data arrives, and fails after a minute without data', async () => {
   vi.useFakeTimers()
   const server = createSlowServer()
   let state = 'busy'
@@ -52,11 +52,14 @@ test.each([
   ['<html><script src="/login.js"></script>', 'text/html', false, false, '合同.DOC'],
   ['<meta http-equiv="refresh" content="0;url=/login">', 'text/html', false, false, '说明.txt'],
   ['用 <form> 填写', 'text/html', true, false, '说明.txt'],
-])('%s with the type %s is downloaded as a file: %s, and as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
-  vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
-  const isFetched = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
-  expect([await isFetched(download({ url: '/a', name })), await isFetched(fetchPicture('/a'))]).toEqual([isFile, isPicture])
-})
+])(
+  'the response %s with the type %s is accepted as a file: %s, and as a picture: %s',
+  async (body, type, isFile, isPicture, name?: string) => {
+    vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
+    const isFetched = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
+    expect([await isFetched(download({ url: '/a', name })), await isFetched(fetchPicture('/a'))]).toEqual([isFile, isPicture])
+  },
+)
 
 test('a Word file without a file extension gets one, so that a phone can open it', () => {
   expect(withFileExtension('报名表', new Blob([], { type: 'application/msword' }))).toBe('报名表.doc')

@@ -150,7 +150,7 @@ test('formatted text from common editors looks as it was written', async () => {
   expect(shown).toEqual(expected)
 })
 
-test('tables of a product text are neither wider nor lower than their content needs', async () => {
+test('tables in a product description show their whole content without extra space', async () => {
   const phone = await openPhone({ as: '李敏' })
   const slice = `<img src="data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='750' height='300'/%3E" width="750" height="300">`
   await setDescription(
@@ -170,7 +170,7 @@ test('tables of a product text are neither wider nor lower than their content ne
   await expect.poll(() => tables.last().evaluate((it: HTMLElement) => it.offsetHeight - it.querySelector('img')!.offsetHeight)).toBe(0)
 })
 
-test('on a phone, where app and server share a login, other hosts do not get it either', async () => {
+test('in the native app, a picture from another host cannot get the login through a redirect', async () => {
   const host = await startForeignServer(() => `http://server.localhost:${host.port}/end`)
   const native = new NativePhone()
   native.onResponse = (url, response) => {
@@ -182,7 +182,7 @@ test('on a phone, where app and server share a login, other hosts do not get it 
   await expect.poll(() => host.requests).toEqual(['/picture', '/end'])
 })
 
-test('a mail shows pictures of the file storage, but no picture can send requests with the login of the reader', async () => {
+test('a mail shows pictures from the file storage, but pictures in a mail cannot send other requests with the login of the reader', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin, hostname } = new URL(page.url())
@@ -211,7 +211,7 @@ test('a mail shows pictures of the file storage, but no picture can send request
   expect([host.requests, platformCalls]).toEqual([['/picture'], []])
 })
 
-test('a link that redirects to the platform gets no login, whether it is tapped, middle-clicked or framed', async () => {
+test('a link that redirects to the platform gets no login, whether it is tapped, middle-clicked or opened in a frame', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())

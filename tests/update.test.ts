@@ -49,7 +49,7 @@ test.each([
   expect(Math.sign(compareVersions(a, b))).toBe(order)
 })
 
-test('an optional update is offered once, with its notes line by line, and again for a newer version', async () => {
+test('an optional update is offered only once, with each note on its own line, until there is a newer version', async () => {
   response = optional
   code = '0'
   await launch()
@@ -71,7 +71,7 @@ test('if the check fails, the update found on an earlier day is offered again', 
   expect(await readOffer()).toBeDefined()
 })
 
-test('nothing is offered without a response, without need, for the running version, or from an unencrypted address', async () => {
+test('no update is offered without a response, if none is needed, if the version is already running, or if the address is not encrypted', async () => {
   response = undefined
   await launch()
   expect(await readOffer()).toBeUndefined()

@@ -49,7 +49,7 @@ test('a photo is resized, but a long screenshot keeps its size', async () => {
   expect(await sizeOf(1080, 17_000)).toEqual([1080, 17_000])
 })
 
-test('a refused picture can be retried, and no tile gets the file of another', async () => {
+test('refused pictures can be retried, and all pictures keep the order in which they were selected', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const value = phone.top.locator('output')
   await phone.control('fault', { path: '/space', delay: 100 })
@@ -77,7 +77,7 @@ test('a picture deleted during its upload does not return', async () => {
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
 })
 
-test('a refused video shows the reason and can be retried, and one that is left during its upload shows no error', async () => {
+test('a refused video shows the reason and can be retried, and leaving the page during an upload shows no error', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await chooseFiles(phone, '上传视频', '现场.mp4')
@@ -97,7 +97,7 @@ test('a refused video shows the reason and can be retried, and one that is left 
   expect(await phone.page.getByText('上传失败').count()).toBe(0)
 })
 
-test('a complaint is submitted only with its evidence', async () => {
+test('a complaint can be submitted only after the selected pictures are uploaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/bcenterbiz/mine/im-complaint/index', { type: 'C2C', targetId: '13800000002' })
   await phone.top.getByPlaceholder('请输入内容').fill('多次辱骂')
@@ -116,14 +116,14 @@ test('a complaint is submitted only with its evidence', async () => {
   expect(new URLSearchParams((await sent).postData()!).get('picture')).toBeTruthy()
 })
 
-test('pictures beyond the limit are reported', async () => {
+test('if the user selects too many pictures, a message says how many were not added', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await chooseFiles(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
   await phone.page.getByText('最多还能选 4 张，后面 6 张没有添加').waitFor()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
 
-test('pictures that the browser cannot display are named and left out, whatever their type says, and the others are added', async () => {
+test('a message names the pictures that the browser cannot display, whatever their file type says, and only the remaining pictures are added', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const heic = Buffer.from('\0\0\0\x18ftypheic\0\0\0\0mif1heic')
   const chooser = phone.page.waitForEvent('filechooser')
@@ -140,7 +140,7 @@ test('pictures that the browser cannot display are named and left out, whatever 
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
 })
 
-test('files are uploaded one after the other, and a refused one shows the reason and frees its place', async () => {
+test('if a file is refused, the reason is shown, the remaining files are uploaded, and the user can add another file instead', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
   await chooseFiles(phone, '附件(0/3)', '一.png', '二.png')
@@ -153,7 +153,7 @@ test('files are uploaded one after the other, and a refused one shows the reason
   await phone.page.getByText('最多上传 3 个文件').waitFor()
 })
 
-test('an automatic upload grid returns only stored pictures, and a refused one can be retried', async () => {
+test('a component that uploads pictures automatically returns only stored pictures, and refused pictures can be retried', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/u-upload' })
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
@@ -166,16 +166,19 @@ test('an automatic upload grid returns only stored pictures, and a refused one c
 test.each([
   ['u-upload', '现场照片', '上传失败，请重试', '已保存 2 张'],
   ['d-upload-image', '上传图片', '点击重试', '现场.png 一.png 二.png'],
-])('photos taken without a connection are uploaded automatically when it is back: %s', async (name, label, failed, stored) => {
-  const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
-  await phone.page.context().setOffline(true)
-  await chooseFiles(phone, label, '一.png', '二.png')
-  await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
-  await phone.page.context().setOffline(false)
-  await phone.top.getByText(stored).waitFor()
-})
+])(
+  'photos added to the component %s without a connection are uploaded automatically when the connection is back',
+  async (name, label, failed, stored) => {
+    const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
+    await phone.page.context().setOffline(true)
+    await chooseFiles(phone, label, '一.png', '二.png')
+    await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
+    await phone.page.context().setOffline(false)
+    await phone.top.getByText(stored).waitFor()
+  },
+)
 
-test('a submit page waits for its files, asks for missing fields, and submits once', async () => {
+test('a submit page asks for missing fields and waits for uploads before it submits', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/submit-page' })
   const { top } = phone
   const confirm = top.getByRole('button', { name: '确认', exact: true })

@@ -26,7 +26,7 @@ describe('dates', () => {
     ['yyyy', 'soon', null],
     ['yyyy-MM-dd', '2024-02-31', null],
     ['yyyy', null, null],
-  ])('formatDate2Str formats with %s the value "%s"', (pattern, value, text) => {
+  ])('formatDate2Str applies the pattern %s to the value "%s"', (pattern, value, text) => {
     expect(datetime.formatDate2Str(pattern, value)).toBe(text)
   })
 
@@ -56,13 +56,13 @@ describe('records', () => {
     ])
   })
 
-  test('names from outside cannot change the prototype', () => {
+  test('setObjByPath and deepMerge cannot change the prototype of objects', () => {
     jsutils.setObjByPath({}, '__proto__.seen', true)
     deepMerge({}, JSON.parse('{"__proto__":{"seen":true}}'))
     expect('seen' in {}).toBe(false)
   })
 
-  test('deepClone copies nested records, keeps the named entries of a list, and supports cycles', () => {
+  test('deepClone copies nested records, keeps named properties of arrays, and supports circular references', () => {
     const list = Object.assign([{ n: 1 }], { total: 3 })
     const record: Record<string, unknown> = { list, at: new Date(5), file: new Blob() }
     record.self = record
@@ -132,7 +132,7 @@ test.each([
   ['阿依古丽 买买提', false],
   ['赵新2', false],
   ['赵··新', false],
-])('%s is a name: %s', (text, valid) => {
+])('the text "%s" is accepted as the name of a person: %s', (text, valid) => {
   expect(personName.test(bareName(text))).toBe(valid)
 })
 
@@ -196,7 +196,7 @@ test.each([
   ['\u200b王强。 ', '王强'],
 ])('"%s" is searched for as "%s"', (typed, words) => expect(searchWords(typed)).toBe(words))
 
-test('bareCode removes full-width forms, blanks and invisible characters', () => {
+test('bareCode converts full-width characters and small letters, and removes blanks and invisible characters', () => {
   expect(bareCode('\u202d９１320594 ma1xy８t46f\u202c\u200b')).toBe('91320594MA1XY8T46F')
 })
 
@@ -219,7 +219,7 @@ test.each([
   [3 * 1024 ** 2, '3.00MB'],
 ])('sizeText(%s) returns %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
 
-test('file names have an extension and an icon, and sizes a unit', () => {
+test('getSuffixName, getImageByName and getFileSize return the extension, the icon and the readable size of a file', () => {
   const { getFileSize, getImageByName, getSuffixName } = utils
   expect([1536, 1023, 0, 1024 ** 2 * 2.5, 1024 ** 5].map((size) => getFileSize(size))).toEqual([
     '1.50KB',
@@ -243,7 +243,7 @@ test('removeDuplicate removes records with an equal value at a path', () => {
   expect(utils.removeDuplicate(list, ['a', 'id'])).toEqual([list[0], list[2], list[4]])
 })
 
-test('initByParams keeps the enterprise and the access code of a page', () => {
+test('initByParams takes the enterprise and the access code for the requests of a page from the page parameters', () => {
   const [page, other] = [{ access: { systemid: 'old' } }, { access: {} }]
   utils.initByParams({ systemId: 'a', systemid: 'b', authCode: 'c' }, page)
   utils.initByParams({ systemid: 'b', authCode: '' }, other)
@@ -279,7 +279,7 @@ test.each([
   ['d-padding-left-8', 'padding-left:calc(8 * var(--rpx));'],
   ['d-p-t-6', 'padding-top:calc(6 * var(--rpx));'],
   ['d-font-26', 'font-size:calc((26 + 9 * var(--larger)) * var(--rpx));'],
-])('the class %s becomes a style, and other classes stay', (name, style) => {
+])('the build converts the class %s into a style, and keeps other classes', (name, style) => {
   const { code } = compile(`<p class="d-flex ${name}" />`, { nodeTransforms: [sizedClasses] })
   expect(code).toContain('class: "d-flex"')
   expect(code).toContain(`style: "${style}"`)

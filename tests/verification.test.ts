@@ -34,7 +34,7 @@ async function fillIdentity(phone: Phone) {
   await phone.top.getByText('已全部填写').waitFor()
 }
 
-test('no other photo can be selected while one is still being read, for example from a cloud', async () => {
+test('while a selected photo is still being read, for example from a cloud, no other photo can be selected', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.page.evaluate(() => {
@@ -50,7 +50,7 @@ test('no other photo can be selected while one is still being read, for example 
   expect(await phone.page.locator('.notice-loading').count()).toBe(0)
 })
 
-test('a photo that is not stored or recognised shows the reason, does not count, and can be replaced', async () => {
+test('a photo that could not be stored or recognised shows the reason, does not count as uploaded, and can be retried or replaced', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
@@ -82,7 +82,7 @@ test('a photo that is not stored or recognised shows the reason, does not count,
   expect([await tickBeside('姓名').count(), await tickBeside('签发机关').count()]).toEqual([0, 1])
 })
 
-test('an identity is submitted once although the response gets lost, and the settings show the state of its review', async () => {
+test('after a double tap and a lost response, identity data is submitted only once, and the settings show the status of the review', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByText('实名认证').click()
@@ -102,7 +102,7 @@ test('an identity is submitted once although the response gets lost, and the set
   await phone.top.getByText('320503**********10').waitFor()
 })
 
-test('photos and fields survive an expired login and a closed page', async () => {
+test('the photos and fields of an identity verification stay after an expired login and after closing the page', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await fillIdentity(phone)
@@ -125,7 +125,7 @@ test('photos and fields survive an expired login and a closed page', async () =>
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
 })
 
-test('a login that expires before a photo is sent leads to the login and back to the photo', async () => {
+test('if the login expires before a photo is uploaded, the login page opens, and the upload can be retried after the login', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.top.getByRole('button', { name: '上传身份证正面' }).first().waitFor()
@@ -137,7 +137,7 @@ test('a login that expires before a photo is sent leads to the login and back to
   await phone.top.getByText('赵新 320503**********10').waitFor()
 })
 
-test('an application for an enterprise is filled from the photo of its licence, and a refused one shows the reason and can be repeated', async () => {
+test('the photo of a business licence fills in the application of an enterprise, and a refused application shows the reason and can be repeated', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await button(phone, '提交申请').click()
@@ -177,7 +177,7 @@ test('an application for an enterprise is filled from the photo of its licence, 
   await code.fill('91320594MA1X7Q2E63')
 })
 
-test('a corrected application after a lost response reports that the first one is under review', async () => {
+test('after a lost response, submitting a corrected application shows that the first application is under review', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   const name = phone.top.getByLabel('企业名称')
@@ -193,7 +193,7 @@ test('a corrected application after a lost response reports that the first one i
   expect(await name.inputValue()).toBe('苏州星湖智能装备有限公司')
 })
 
-test('a legal representative is checked, confirms by phone, and is kept after a refusal', async () => {
+test('the data of a legal representative is checked, confirmed with an SMS code, and kept after a refusal', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await uploadPhoto(phone, '扫描证件添加', '执照')
@@ -234,7 +234,7 @@ test('a legal representative is checked, confirms by phone, and is kept after a 
   await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
 })
 
-test('a link with a login removes the enterprises of the previous user', async () => {
+test('switching the account by a link removes the enterprises of the previous user', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
   const { origin } = new URL(phone.page.url())
@@ -247,7 +247,7 @@ test('a link with a login removes the enterprises of the previous user', async (
   expect([vUserInfo.accountName, vUnits, vCurrentUnit]).toEqual(['赵新', [], {}])
 })
 
-test('a failed download stays marked while another one ends, even in a search, and a deleted file does not return', async () => {
+test('a failed download stays marked as failed when another download ends during a search, and a deleted file does not return', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
   const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
@@ -285,7 +285,7 @@ test('a failed download stays marked while another one ends, even in a search, a
   expect(await row('').count()).toBe(1)
 })
 
-test('subscribed services load again after a failure, and those offline are hidden', async () => {
+test('subscribed services can be loaded again after a failure, and services that are offline are hidden', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/service_market_auth/my_services', break: 'before' })
   await phone.open('/pages/bcenterbiz/mine/my-service/index')
@@ -304,7 +304,7 @@ test.each([
   expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })
 
-test('a card without an end date leaves it empty, a validity lasts at least a day, and names are masked', () => {
+test('parseBack leaves the end date of an unlimited identity card empty, nextDay returns a neighbouring day, and maskName hides a part of a name', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
   expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({ uniqueCode: '32050319900312051X', birthday: '' })
@@ -312,7 +312,7 @@ test('a card without an end date leaves it empty, a validity lasts at least a da
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })
 
-test('readFolder marks a download as broken only beside an empty lock file', () => {
+test('readFolder marks a download as broken only if an empty lock file belongs to the download', () => {
   const files = [
     { name: 'old.pdf', size: 3, time: 1 },
     { name: 'new.pdf', size: 3, time: 2 },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('"确认" selects what a wheel shows, even while it is turning', async () => {
+test('确认 selects the value that a wheel shows, even while the wheel is turning', async () => {
   const { top } = await openPhone({ path: '#kit/d-select' })
   const sheet = top.getByRole('dialog')
   const readChoice = async () => (await top.locator('pre').innerText()).match(/(?<="label": ").*(?=")/g)

@@ -6,7 +6,7 @@ import { phoneRules } from '../src/components/kolt-form/textRules'
 import { mount } from './mount'
 import { openForm } from './record-form'
 
-test('a calculated record with the same text is stored, but triggers no quote', () => {
+test('a calculated value with an unchanged text is stored, but triggers no quote', () => {
   const customer = {
     un: 'customer',
     quoteInfo: { type: 'Auto' },
@@ -20,9 +20,9 @@ test('a calculated record with the same text is stored, but triggers no quote', 
 })
 
 test.each([
-  ['answered late', true],
-  ['repeated before the save', false],
-])('a search of the previous form, %s, does not overwrite a corrected customer', async (_, isAnswered) => {
+  ['gets a late response', true],
+  ['is repeated before the save', false],
+])('a search that %s does not overwrite a customer that the user has corrected since the form was rebuilt', async (_, isAnswered) => {
   const formElements = [{ uniqueName: 'customer', elementName: 'inputbox', showName: '客户' }]
   const { vm } = mount(BForm, { formDefinition: { uniqueName: '', formElements }, extParam: { isEdit: 'Update' } })
   vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]
@@ -46,10 +46,16 @@ test.each([
 })
 
 test.each([
-  ['accepted in a copy with the complete number', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
-  ['refused in a copy that would store the asterisks', { isEdit: 'New', isCopy: true }, '138****0001', false, '请输入正确的手机号码'],
+  ['accepted in a copied record that stores the complete number', { isEdit: 'New', isCopy: true }, '13800000001', false, ''],
+  [
+    'refused in a copied record that would store the asterisks',
+    { isEdit: 'New', isCopy: true },
+    '138****0001',
+    false,
+    '请输入正确的手机号码',
+  ],
   ['accepted in a draft that is opened again', { isEdit: 'New', bpmDraft: true }, '138****0001', false, ''],
-  ['accepted in a copied row, which counts as changed', { isEdit: 'Update' }, '13800000001', true, ''],
+  ['accepted in a copied row', { isEdit: 'Update' }, '13800000001', true, ''],
   ['refused in a field that the user has edited', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
 ])('a masked phone number is %s', (_, extParam, sv, changed, failure) => {
   const item = {
@@ -67,7 +73,7 @@ test.each([
 test.each([
   ['the position of a place that was found', { lat: 31.3, lng: '120.63' }],
   ['no position for a place that was not found', { lat: 0, lng: 0 }],
-])('quotes get %s', async (_, place) => {
+])('a quote request contains %s', async (_, place) => {
   const isFound = place.lat > 0
   const form = openForm([
     { un: 'place', elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { un: 'place', sv: place } },
@@ -76,7 +82,7 @@ test.each([
   expect([target!.lat, target!.lng]).toEqual(isFound ? [place.lat, place.lng] : [undefined, undefined])
 })
 
-test('a selection that is still queued is dropped when its row is left', async () => {
+test('selected records that are still queued are discarded if the form is rebuilt or restored meanwhile', async () => {
   const form = { inputLog: {}, extParam: {}, quoteTask: () => ({}), requestContextFor: vi.fn(), tasks: {} as object }
   form.tasks = {
     async runAlone(request: () => Promise<void>) {

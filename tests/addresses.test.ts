@@ -19,7 +19,7 @@ test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_web/..;/kolt_rest/invalid', undefined, false],
   [`${ownOrigin.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
   [`${ownOrigin.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
-])('the address %s from another user is of the kind: %s', (address, kind, hasLogin) => {
+])('addressKind classifies the address %s as "%s", and a frame with this address may keep its origin: %s', (address, kind, hasLogin) => {
   expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([kind, hasLogin])
 })
 
@@ -32,9 +32,9 @@ test.each([
   ['http://files.test/1.png', ''],
   ['javascript:alert(1)', ''],
   [undefined, ''],
-])('a chat message with the file address %s loads %s', (url, address) => expect(addressOf(url)).toBe(address))
+])('for a chat message with the file address "%s", the app loads the address "%s"', (url, address) => expect(addressOf(url)).toBe(address))
 
-test('on a phone, frames with files from the server have no access to the login', async () => {
+test('in the native app, a frame that shows a file from the server has no access to the login', async () => {
   vi.stubGlobal('server', 'https://platform.test')
   vi.resetModules()
   const phone = await import('../src/shell/addresses')

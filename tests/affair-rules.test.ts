@@ -44,7 +44,7 @@ function tick(choice: NodeChoice, ...taps: string[]) {
 describe('choosing who handles an affair next', () => {
   test.each([
     ['without a tick no node is selected', ['a1: x'], [], {}],
-    ['a preselected node selects its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
+    ['if a preselected node has only one person, this person is preselected, too', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
     ['in a node for one person, only the last ticked person is selected', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
     ['in a node for several persons, all are ticked at first, and each can be unticked', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
     ['in a node that always goes to all persons, no person can be unticked', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
@@ -55,7 +55,7 @@ describe('choosing who handles an affair next', () => {
     expect(tick(buildChoice(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
   })
 
-  test('an affair can be sent back to only one node: the next tick replaces the first', () => {
+  test('when an affair is sent back, ticking another node replaces the selected node', () => {
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
     expect(tick(buildChoice(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
@@ -89,7 +89,7 @@ describe('choosing who handles an affair next', () => {
     expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ a: ['y'], b: ['w'] })
   })
 
-  test('a reload that preselects another node deselects the previously preselected one', () => {
+  test('if a reload preselects a different node, the previously preselected node is deselected', () => {
     const previousChoice = buildChoice(false, 'a1!: x', 'b1: y')
     const reloadedChoice = createNodeChoice({ targetNodeVoList: ['a1: x', 'b1!: y'].map(parseNode) }, false, previousChoice)
     expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ b: ['y'] })
@@ -102,10 +102,13 @@ describe('choosing who handles an affair next', () => {
     ['AssignNode', ['a1: x', 'b1: y'], {}],
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
-  ] as const)('going back with %s %j preselects %j', (key, texts, destinations) => {
-    const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(parseNode) } }, key)
-    expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
-  })
+  ] as const)(
+    'if an affair is sent back with the option %s and the nodes %j, the preselected nodes and persons are %j',
+    (key, texts, destinations) => {
+      const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(parseNode) } }, key)
+      expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
+    },
+  )
 })
 
 describe('the request for an affair depends on the page parameters', () => {
@@ -151,8 +154,8 @@ test.each([
 
 test.each([
   ['from the page parameters', { bpmDefId: 'opened' }, 'opened'],
-  ['from the loaded affair if the parameters have none', {}, 'item'],
-])('a step sends the process id %s', (_, ids, expected) => {
+  ['from the loaded affair if the page parameters contain none', {}, 'item'],
+])('submitting a step sends the process id %s', (_, ids, expected) => {
   const affair = { params: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
   expect(collectStepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
 })
@@ -160,16 +163,19 @@ test.each([
 test.each([
   ['as text', '2026-01-05 09:00:00'],
   ['as a number', new Date(2026, 0, 5, 9).getTime()],
-])('files of a draft show size, author and time when the server sends the size as fileSize and the time %s', async (_, createTime) => {
-  const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
-  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
-  const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
-  const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
-  const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
-  const affair = createAffair(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
-  await affair.pageInfo.load()
-  expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
-})
+])(
+  'files of a draft show their size, author and time, even if the server sends the size as `fileSize` and the time %s',
+  async (_, createTime) => {
+    const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
+    const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
+    const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
+    const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
+    const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
+    const affair = createAffair(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
+    await affair.pageInfo.load()
+    expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
+  },
+)
 
 test.each([
   ['is unchanged if only computed values differ', { version: 4 }, { version: 4 }, true],
@@ -180,7 +186,7 @@ test.each([
   expect(hasSameVersion(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isUnchanged)
 })
 
-test("the reconstructed base of a draft has the current values of the fields that the user has changed, and the draft's values of the other fields", () => {
+test('reconstructDraftBase takes the fields that the user has changed from the current record, and all other fields from the draft', () => {
   const values = (all: Record<string, string>) => Object.entries(all).map(([un, rv]) => ({ un, sv: rv, rv }))
   type Rows = Record<string, Record<string, string>>
   const record = (own: Record<string, string>, rows: Rows, deleted: string[] = []) => {

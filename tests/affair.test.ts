@@ -32,7 +32,7 @@ async function enterOpinion(phone: Phone, opinion = '同意') {
   await pause(phone)
 }
 
-test('after a lost response, a decision is found on the server, and a double tap sends only one decision', async () => {
+test('a decision is sent only once, despite a double tap, a lost response and another tap on 确定', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -48,7 +48,7 @@ test('after a lost response, a decision is found on the server, and a double tap
   expect([sentCount, (await loadTodos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
-test('transferring an affair asks before it discards form input', async () => {
+test('transferring an affair needs a confirmation if input in the form would be lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, /出差申请.*填写出差总结/)
   const report = phone.top.getByPlaceholder('返回后填写')
@@ -83,7 +83,7 @@ test("an approver sees the form read-only, and missing values don't block the ap
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('leaving while a decision is in flight shows its result and removes the affair from the list', async () => {
+test('if the user leaves an affair while a decision is in flight, a message shows the result, and the affair disappears from the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone)
@@ -124,7 +124,7 @@ const submit = async (phone: Phone) => {
   await button(phone, '确定').click()
 }
 
-test('submitting a record that was changed meanwhile first shows both changes merged in the form', async () => {
+test('if another user has changed the record meanwhile, submitting an affair first shows the form with the changes of both users', async () => {
   const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
   // Without the current record nothing is submitted.
@@ -140,7 +140,7 @@ test('submitting a record that was changed meanwhile first shows both changes me
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test("the draft of a to-do opens with the current record and the user's changes on top", async () => {
+test('the draft of a to-do opens with the current values of the record, except in fields that the user has changed', async () => {
   const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   const before = await phoneNumber.inputValue()
   const save = async () => {
@@ -176,7 +176,7 @@ test("the draft of a to-do opens with the current record and the user's changes 
   await waitForMessage(phone, '操作成功')
 })
 
-test('approving a record that was changed meanwhile shows the new data first and keeps the opinion', async () => {
+test('if the record was changed meanwhile, approving an affair first shows the new data, and the entered opinion stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await openTodo(phone, /采购申请.*部门主管审批/)
@@ -195,7 +195,7 @@ test('approving a record that was changed meanwhile shows the new data first and
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('a batch approval stops if the data of a card has changed since it was loaded', async () => {
+test('a batch approval stops if a selected to-do has changed since the list was loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await phone.open('/pages/enterprise/affair/index')
@@ -208,7 +208,7 @@ test('a batch approval stops if the data of a card has changed since it was load
   await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
 })
 
-test('an affair of another enterprise uploads files there, shows its flow chart, and removes a reply whose deletion got no response', async () => {
+test('in an affair of another enterprise, files are uploaded to this enterprise, the flow chart opens, and a reply is deleted despite a lost response', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
   const [todo] = (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, { ...listQuery, systemid: 'dranokeliv' })).aaData
@@ -240,7 +240,7 @@ test('an affair of another enterprise uploads files there, shows its flow chart,
   await phone.top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 })
 
-test('an opinion survives an expired login and can be submitted after the next one', async () => {
+test('if the login expires before an opinion is submitted, the opinion stays and can be submitted after the next login', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone, '同意，交接好手上的工作')
@@ -254,7 +254,7 @@ test('an opinion survives an expired login and can be submitted after the next o
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('an affair that a colleague has already handled says so, closes and leaves the list', async () => {
+test('if an affair was already handled on another device, a tap on 批准 shows a message, closes the affair and updates the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -272,7 +272,7 @@ test('an affair that a colleague has already handled says so, closes and leaves 
   await phone.top.getByRole('tab', { name: `待处理(${(await loadTodos(phone)).length})` }).waitFor()
 })
 
-test('an affair that is handled elsewhere while an opinion is typed closes without asking about the input', async () => {
+test('if an affair is handled elsewhere while the user enters an opinion, the affair closes without a confirmation about the input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   await openTodo(phone, leaveRequest)
@@ -284,7 +284,7 @@ test('an affair that is handled elsewhere while an opinion is typed closes witho
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
 })
 
-test('the next to-do opens on the same page without the previous opinion', async () => {
+test('after a decision, 继续 opens the next to-do on the same page, with an empty field for the opinion', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone, '同意')
@@ -301,7 +301,7 @@ test('the next to-do opens on the same page without the previous opinion', async
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
 })
 
-test('handling one of two open affairs keeps the opinion in the other one', async () => {
+test('submitting a decision in one of two open affairs keeps the opinion that was entered in the other affair', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone, '给请假的意见')
@@ -321,7 +321,7 @@ const choose = async (phone: Phone, action: string) => {
   await button(phone, action).last().click()
 }
 
-test('typing while a form is checked has no effect, and after a lost response an affair counts as started only if the server has an identical one', async () => {
+test('while 发起 is checking the form, typing has no effect, and after a lost response an affair counts as started only if the server has an identical affair', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const reason = phone.top.getByLabel('请假事由')
@@ -360,7 +360,7 @@ async function openFormWithoutField(phone: Phone, field: string) {
   await phone.open('/pages/enterprise/affair/manage', newLeave)
 }
 
-test('a field that became required while the affair was open appears and can be filled in, and the input stays', async () => {
+test("a required field that was added on the server while a new affair was open appears after a refused submit, and the user's input stays", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openFormWithoutField(phone, '请假事由')
@@ -381,7 +381,7 @@ test('a field that became required while the affair was open appears and can be 
   await waitForMessage(phone, '操作成功')
 })
 
-test('after a reload has added a selection field, the form accepts input once the options of that field are loaded', async () => {
+test('if a refused submit adds a selection field to the form, the text in other fields stays unchanged when the options of the new field arrive', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFormWithoutField(phone, '请假类型')
   const reason = phone.top.getByLabel('请假事由')
@@ -401,7 +401,7 @@ test('after a reload has added a selection field, the form accepts input once th
   await reason.fill('陪家人体检')
 })
 
-test('a revocation whose response was lost is recognised, and the list shows the affair as revoked', async () => {
+test('after a lost response, revoking an affair is reported as successful, and the list shows the affair as revoked', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 2 })
@@ -418,7 +418,7 @@ test('a revocation whose response was lost is recognised, and the list shows the
   await newest.getByText('已撤销').waitFor()
 })
 
-test('attachments of a finished affair are saved once, and leaving during an upload asks first', async () => {
+test('after a lost response, an attachment for a finished affair is saved only once, and leaving the page during an upload needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
   await phone.top.locator('.kolt-paging:not(.inactive) article').first().getByRole('button').click()
@@ -464,7 +464,7 @@ test('saving a draft waits for pending totals', async () => {
   expect(formElements).toContainEqual({ un: 'number4', sv: '0.00', rv: '0.00' })
 })
 
-test('saving a draft twice creates one draft, even if it could not be read back after the first save', async () => {
+test('saving a draft twice stores only one draft, even if the draft could not be loaded after the first save', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const draftUrl = '**/bpmDraftss/?*'
@@ -513,7 +513,7 @@ test('a draft that was saved on another phone is neither submitted nor overwritt
   await waitForMessage(phone, '操作成功')
 })
 
-test('a draft that was deleted elsewhere can be saved again, and its affair starts only after a confirmation', async () => {
+test('a draft that was deleted on another device can be saved again, and starting an affair from a deleted draft needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)
@@ -549,7 +549,7 @@ test('a draft that was deleted elsewhere can be saved again, and its affair star
   expect(sentDraftIds).toEqual([null])
 })
 
-test('a draft keeps its input and can be started from the list of drafts', async () => {
+test('a saved draft opens with all its input, and starting an affair from the draft deletes the draft', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadIssued = () => callServer<Required<PagedReply<IssuedAffair>>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
   const loadDrafts = () => callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')
@@ -583,7 +583,7 @@ test('a draft keeps its input and can be started from the list of drafts', async
   expect([(await loadIssued()).aaData.length, (await loadDrafts()).aaData.length]).toEqual([before + 1, 0])
 })
 
-test('fast input on a slow connection starts one affair with everything entered', async () => {
+test('on a slow connection, a user who types and taps quickly starts only one affair, which contains all input', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'expense' })
   const { top, page } = phone
   const tap = (target: Locator) => tapOn(phone, target)

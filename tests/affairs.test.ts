@@ -12,10 +12,10 @@ import { openPhone, type Phone } from './phone'
 import { button, holdRequests, waitForUnknownResult, waitForMessage, tapOn } from './steps'
 
 test.each([
-  ['the task that the to-do names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
-  ["the user's own task before a delegated one", { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
-  ['the task of the first delegator', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
-  ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
+  ['the task whose id the to-do contains', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
+  ["the user's own task if the to-do also has a delegated task", { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
+  ['the task of the colleague who comes first in the list of delegators', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
+  ['no task if all tasks belong to other users', { taskMap: { t1: 'stranger' } }, undefined],
 ])('a to-do opens with %s', (_, data, taskId) => {
   expect(messageRow({ id: 'm1', data: data as never }, ['7', 'friend', 'late']).affairParams).toMatchObject({ taskId, taskMap: {} })
 })
@@ -28,11 +28,11 @@ test.each([
   ],
   [issuedRow({ id: 'i1', bizId: 'b' }), 3, { messageId: 'i1', level: 1, bizId: 'b' }],
   [draftRow({ id: 'd1', biz: 'b', ext: { messageId: 'm' } }), 4, { id: 'd1', bizId: 'b', level: 1, ext: '{"messageId":"m"}' }],
-] as const)('a row passes the parameters that the affair page needs', (row, state, params) => {
+] as const)('openParams returns the parameters of the affair page for a row of the affair lists', (row, state, params) => {
   expect(openParams(state, row, true)).toMatchObject({ state, beFrom: 'flow', hasMoreTodo: true, ...params })
 })
 
-test('filters become request parameters, and counters and times become short texts', () => {
+test('selected filters are converted to request parameters, and counters and times to short texts', () => {
   expect(splitTags(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
   expect([undefined, 0, 99, 100].map(countText)).toEqual(['', '(0)', '(99)', '(99+)'])
   const now = new Date('2026-01-01T00:30:00')
@@ -53,7 +53,7 @@ async function openAffairs(tabIndex = 0) {
   return phone
 }
 
-test('a search filters only its own tab, even if the response arrives on another tab', async () => {
+test('a search filters only the tab on which it was entered, even if the user switches tabs before the response arrives', async () => {
   const phone = await openAffairs()
   await expect.poll(async () => (await readTitles(phone)).length).toBe(await countIn(phone, '待处理'))
   const allTitles = await readTitles(phone)
@@ -76,7 +76,7 @@ test('a search filters only its own tab, even if the response arrives on another
   await expect.poll(() => readTitles(phone)).toEqual(allTitles)
 })
 
-test('the filter closes when it fails to load, and filtering by urgency updates the counter of the tab', async () => {
+test('the filter panel closes if its options fail to load, and filtering by urgency updates the counter of the tab', async () => {
   const phone = await openAffairs(1)
   const totalCount = await countIn(phone, '已处理')
   const drawer = phone.page.getByRole('dialog', { name: '流程筛选' })
@@ -99,7 +99,7 @@ test('the filter closes when it fails to load, and filtering by urgency updates 
   expect(await cards(phone).filter({ hasText: '紧急程度：一般' }).count()).toBe(0)
 })
 
-test('a list without a connection offers a reload', async () => {
+test('a list of affairs that fails to load offers a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: affairList, break: 'before' })
   await phone.open('/pages/enterprise/affair/index')
@@ -107,7 +107,7 @@ test('a list without a connection offers a reload', async () => {
   await cards(phone).first().waitFor()
 })
 
-test('after a lost response, a batch has handled each to-do once, and lists a to-do that was revoked meanwhile as failed', async () => {
+test('after a lost response, a batch still reports how many to-dos were handled, and lists a revoked to-do as failed', async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const flow of ['用章申请', '费用报销', '请假申请']) await phone.control('startAffair', { as: '周岚', flow })
   await phone.open('/pages/enterprise/affair/index')
@@ -134,7 +134,7 @@ test('after a lost response, a batch has handled each to-do once, and lists a to
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('if the result of a batch is unknown, the app says so instead of listing failed to-dos, and the counter shows the handled ones', async () => {
+test('if the app cannot find out the result of a batch, a message says that the result is unknown, and the counter of handled to-dos is updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const started = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   expect(started).toBeTruthy()
@@ -153,7 +153,7 @@ test('if the result of a batch is unknown, the app says so instead of listing fa
   await expect.poll(() => countIn(phone, '已处理')).toBe(handledCount + 1)
 })
 
-test('after leaving a batch in progress, a message shows the result and the list marks failed to-dos, even if the response names none', async () => {
+test('if the user leaves a batch in progress, a message shows the result and the list marks failed to-dos, even if the response contains no details', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/excuter/, async (call) => {
     if (!call.request().postData()?.includes('batchDataDone')) return call.fallback()
@@ -177,7 +177,7 @@ test('after leaving a batch in progress, a message shows the result and the list
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 
-test('opening a revoked affair removes it from the list, and after a decision the next affair opens and the counters change', async () => {
+test('opening a revoked affair removes it from the list, and after a decision 继续 opens the next affair and the counters are updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const startAs = (applicant: string) => phone.control<{ id: string }>('startAffair', { as: applicant, flow: '请假申请' })
   const revoked = await startAs('周岚')
@@ -215,7 +215,7 @@ test('opening a revoked affair removes it from the list, and after a decision th
   await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 2)
 })
 
-test('returning from an affair updates the list and keeps the items ticked meanwhile', async () => {
+test('returning from an affair reloads the list, and a to-do that the user ticks during the reload stays ticked', async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).first().getByRole('button').click()
@@ -230,7 +230,7 @@ test('returning from an affair updates the list and keeps the items ticked meanw
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
-test("after a decision the list is at the top, and the reload in the background doesn't move the rows that the user has scrolled to", async () => {
+test("after a decision the list starts at the top, and the reload in the background doesn't move the rows that the user has scrolled to", async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
@@ -252,7 +252,7 @@ test("after a decision the list is at the top, and the reload in the background 
   expect(await getTop()).toBeCloseTo(topBefore, 0)
 })
 
-test('after a lost response, drafts are not deleted twice, and a draft that was already deleted is no error', async () => {
+test('deleting several drafts reports a draft that no longer exists, keeps the remaining drafts selected, and succeeds despite a lost response', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
   const callDraftApi = <T>(path: string, fields: object) =>

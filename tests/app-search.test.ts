@@ -36,7 +36,7 @@ async function openSearch(phone: Phone) {
   }
 }
 
-test('a search finds and opens one of two thousand menus, and says so if there are no results', async () => {
+test('one of two thousand menus can be found and opened, and a search without results shows a message with the searched text', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   const search = await openSearch(phone)
@@ -52,7 +52,7 @@ test('a search finds and opens one of two thousand menus, and says so if there a
   await top.getByText('暂无检索到与“没有的”相关的信息').waitFor()
 })
 
-test('the last ten searches are kept until they are cleared', async () => {
+test('the app remembers the last ten searches until the user clears them', async () => {
   const phone = await openPhone({ as: '李敏' })
   const search = await openSearch(phone)
   const { top } = phone
@@ -77,7 +77,7 @@ test('the last ten searches are kept until they are cleared', async () => {
   expect(await texts.count()).toBe(0)
 })
 
-test('menus of a trade model open from the search results as from the app list', async () => {
+test('the menu of a trade model can be opened from the search results', async () => {
   const phone = await openPhone({ as: '李敏' })
   const search = await openSearch(phone)
   await search('加工企业')

@@ -10,7 +10,7 @@ async function openApplication(phone: Phone, kind: string) {
   await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
-test('refusing a request keeps the remark after a lost connection and sends one decision', async () => {
+test('if refusing a join request fails, the remark stays, and a double tap at the next attempt sends only one decision', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()
@@ -39,7 +39,7 @@ test('refusing a request keeps the remark after a lost connection and sends one 
   })
 })
 
-test("an unknown result of one decision doesn't affect the next request", async () => {
+test('if the result of one approval is unknown, the next approval request can still be handled', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await button(phone, '通过').click()
@@ -58,7 +58,7 @@ test.each([
   ['relation', '关联成为'],
   ['organisation', '申请人'],
   ['settlement', '申请成为'],
-])('a request of the kind %s can be approved', async (kind, label) => {
+])('an approval request of the kind "%s" can be approved', async (kind, label) => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, kind)
   await phone.top.getByText(label, { exact: true }).waitFor()
@@ -67,7 +67,7 @@ test.each([
   await waitForMessage(phone, '数据处理成功')
 })
 
-test('a link from another platform logs in and opens a list in large-text mode, without passing on the token', async () => {
+test("a link from another platform logs the user in and opens a list in large-text mode, and the list doesn't receive the login token", async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const [cookie] = await phone.page
     .context()
@@ -87,7 +87,7 @@ test('a link from another platform logs in and opens a list in large-text mode, 
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
-test('in a frame on another site, where no cookies are sent, files of a record are shown and uploaded', async () => {
+test('if the app is embedded in another website, where browsers send no cookies, a record still shows and uploads files', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const { page } = phone
   await phone.control('guardFiles')
@@ -117,7 +117,7 @@ test('in a frame on another site, where no cookies are sent, files of a record a
   expect((await uploadResponse).status()).toBe(200)
 })
 
-test('a link without a login shows an error', async () => {
+test('a link from another platform without a login token shows an error', async () => {
   const phone = await openPhone({ path: '#/pages/customized/vtq/index?toPath=form-list' })
   await phone.top.getByText('登录JWT获取异常').waitFor()
 })

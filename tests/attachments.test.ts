@@ -7,7 +7,7 @@ async function chooseAction(phone: Phone, file: string, action: string) {
   await phone.top.getByText(action, { exact: true }).click()
 }
 
-test("a failed download doesn't stop others and can be retried", async () => {
+test("a failed download doesn't stop other downloads, and can be retried", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
   const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
@@ -22,7 +22,7 @@ test("a failed download doesn't stop others and can be retried", async () => {
   await phone.page.getByText(`${contract}下载完成`).waitFor()
 })
 
-test("a download that ends after another user has logged in isn't offered to them and waits for its owner", async () => {
+test('if another user logs in during a download, only the user who has started the download sees the file', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const evaluateStore = <T>(expression: string) =>
     phone.page.evaluate<T>(`import('/src/store/index.ts').then(({ useStore }) => useStore().${expression})`)
@@ -42,7 +42,7 @@ test("a download that ends after another user has logged in isn't offered to the
   await rows(phone).getByText(name).waitFor()
 })
 
-test('empty, refused and unreadable files are not attached', async () => {
+test('files that are empty, unreadable or refused by the server are not attached', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const add = async (text = '说明') => {
     const chooser = phone.page.waitForEvent('filechooser')
@@ -93,7 +93,7 @@ async function downloadAll(phone: Phone, attachments = files) {
 }
 const rows = (phone: Phone) => phone.top.getByRole('listitem')
 
-test("one failed download doesn't stop the others, and files with the same name are all kept", async () => {
+test("a failed download in a group of files doesn't stop the remaining downloads, and files with the same name are all kept", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const release = await holdRequests(phone, `**/space/${logo}*`)
   await chooseAction(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
@@ -110,7 +110,7 @@ test("one failed download doesn't stop the others, and files with the same name 
   expect(names).toEqual(['启岚机械2026年度设备维保框架合同（终稿）.pdf', '报价单.xlsx', '照片(1).png', '照片.png'].toSorted())
 })
 
-test('a full phone is reported, downloads continue after the page is closed, and 取消 leaves no files of the cancelled downloads', async () => {
+test("a message reports that the phone's storage is full, downloads continue after the page is closed, and 取消 leaves no incomplete files", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   await phone.page.evaluate(`{
     const put = Cache.prototype.put
@@ -141,7 +141,7 @@ test('a full phone is reported, downloads continue after the page is closed, and
     .toEqual(['照片.png', '照片(1).png'].toSorted())
 })
 
-test('downloaded files belong to the user, not to the phone number, and those of an older app version are moved once', async () => {
+test("downloads from an older app version stay visible after the user's phone number changes, and another user with the old number doesn't see them", async () => {
   const phone = await openPhone({ as: '李敏' })
   const openFiles = async (number: string) => {
     await phone.page.evaluate(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('the big table gets its rows in a message from the host page and renders only the visible ones of ten thousand', async () => {
+test('a big table in a frame receives ten thousand rows from the host page, and renders only the visible rows', async () => {
   const { page } = await openPhone()
   await page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), {

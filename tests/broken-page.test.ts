@@ -24,7 +24,7 @@ const samples = `Promise.all([import('/src/shell/pages.ts'), import('/@id/vue')]
   pages.register(rows)
 })`
 
-test('a page that fails to render shows an error and a way back, and a failing part leaves the rest usable', async () => {
+test("a page that fails to render shows an error and a back button, and a component that fails doesn't hide the rest of its page", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit' })
   await phone.page.evaluate(samples)
   const broken = phone.top.getByText('页面出错了')

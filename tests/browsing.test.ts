@@ -23,7 +23,7 @@ async function browseVisits({ lists = true } = {}) {
 const openNextRecord = (phone: Phone) => button(phone, '下一条').click()
 const waitForText = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
-test('a record offers no actions while the next one is loading or has failed to load, and a deletion deletes the record on the screen', async () => {
+test('the menu 更多操作 is hidden while the next record is loading or has failed to load, and 删除 deletes the displayed record', async () => {
   const { phone, codes, names, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
   const deletedIds: string[] = []
@@ -61,7 +61,7 @@ test('a record offers no actions while the next one is loading or has failed to 
   expect(deletedIds).toEqual([ids[3]])
 })
 
-test('tapping a second record while the page of the first record is loading opens the second', async () => {
+test('if the user taps two records before the first record has opened, only the second record opens', async () => {
   const phone = await openPhone({ as: '李敏' })
   const releaseCode = await holdRequests(phone, '**/enterprise-form-page-index-*.js')
   await phone.open('/pages/enterprise/form-list/index', visits)
@@ -76,7 +76,7 @@ test('tapping a second record while the page of the first record is loading open
   await phone.top.getByText(name).first().waitFor()
 })
 
-test('the next record, opened during a deletion, stays open when the deletion ends', async () => {
+test('if the user opens the next record while a deletion is in progress, the next record stays open when the deletion ends', async () => {
   const { phone, codes } = await browseVisits()
   const release = await holdRequests(phone, `**${excuter('visit-remove')}*`)
   await phone.top.getByLabel('更多操作').click()
@@ -91,7 +91,7 @@ test('the next record, opened during a deletion, stays open when the deletion en
   await waitForText(phone, codes[1]!)
 })
 
-test('the next and previous buttons still work on a record that a colleague has deleted', async () => {
+test('下一条 and 上一条 still work on a record that a colleague has deleted', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }
   await phone.control('act', { ...colleague, acture: 'dataDeleteFunctionFormData', dataId: ids[1], proceed: true })
@@ -103,7 +103,7 @@ test('the next and previous buttons still work on a record that a colleague has 
   await waitForText(phone, codes[0]!)
 })
 
-test('after an approval in a filtered list the next button shows the next result', async () => {
+test('after the approval of a record from a filtered list, 下一条 opens the next result', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
   await phone.open('/pages/enterprise/form-list/index', purchases)
@@ -122,7 +122,7 @@ test('after an approval in a filtered list the next button shows the next result
   await waitForText(phone, reasons[1]!)
 })
 
-test('sharing a record reports a refusal and requests a link with the selected expiry', async () => {
+test('if the server refuses to share a record, the reason is shown, and a shared link expires after the selected time', async () => {
   const { phone } = await browseVisits()
   const expiryDays: (string | null)[] = []
   phone.page.on('request', (request) => {

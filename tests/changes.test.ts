@@ -22,26 +22,26 @@ type Value = Omit<FieldValue, 'un'>
 /** The values sent with the request, now in the field, and in the response; the expected change. */
 const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, response: Value, written: Value | undefined][] = [
   ['a new value for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
-  ['an unchanged value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
-  ['a new value for a field edited since', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
+  ['an unchanged value for a field edited later', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
+  ['a new value for a field edited later', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
   ['the value that the field already has', text, plainValue('a'), plainValue('b'), plainValue('b'), undefined],
   ['a field that was not sent', text, undefined, plainValue('a'), plainValue('b'), plainValue('b')],
   ['an equal number in another format', text, plainValue('6.50'), plainValue('6.50'), plainValue(6.5), undefined],
-  ['an equal number for a field edited since', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
+  ['an equal number for a field edited later', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
   ['an empty text instead of null', text, plainValue(null), plainValue(''), plainValue(''), undefined],
   ['a zero for an empty field', text, plainValue(null), plainValue(''), plainValue(0), plainValue(0)],
   ['null for a zero', text, plainValue('0'), plainValue('0'), plainValue(null), plainValue(null)],
-  ['files added on both sides', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
+  ['files added by two users', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
   ['a file that another user has removed', files, keyValue('f1,f2'), keyValue('f1,f2,f3'), keyValue('f2'), keyValue('f2,f3')],
   ['more files than the field allows', files, keyValue('f1'), keyValue('f1,f2,f3'), keyValue('f1,f4'), undefined],
   ['pictures added in different cells of a grid', grid, keyValue(',', ''), keyValue('p1,', ''), keyValue(',p2', ''), keyValue('p1,p2', '')],
   ['different pictures in the same cell of a grid', grid, keyValue('p0,', ''), keyValue('p1,', ''), keyValue('p2,', ''), undefined],
-  ['persons changed on both sides', staff, persons('何静'), persons('何静', '王强'), persons('李敏'), persons('王强', '李敏')],
+  ['persons changed by two users', staff, persons('何静'), persons('何静', '王强'), persons('李敏'), persons('王强', '李敏')],
   ['merged options', multiChoice, keyValue('1', '红'), keyValue('1,2', '红,蓝'), keyValue('1,3', '红,绿'), keyValue('1,2,3', '红,蓝,绿')],
-  ['a single option changed on both sides', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
+  ['a single option changed by two users', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
 ]
 
-test.for(cases)('findChanges returns the expected change for: %s', ([, field, sent, now, response, expectedValue]) => {
+test.for(cases)('findChanges compares a response with the current input: %s', ([, field, sent, now, response, expectedValue]) => {
   const un = 'f'
   const found = findChanges(
     [{ un, ...response }],
@@ -51,7 +51,7 @@ test.for(cases)('findChanges returns the expected change for: %s', ([, field, se
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('findOverwrittenValues returns fields that two users have changed to different values, and numbers that both have changed equally, unless quoted', () => {
+test('findOverwrittenValues returns fields that two users have changed differently, and number fields that both have changed to an equal value, unless a quote has filled them in', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))
@@ -64,8 +64,13 @@ test('findOverwrittenValues returns fields that two users have changed to differ
 
 test.each([
   ['neither a response nor a formula replaces later input', { since: 1 }, 'free made', 'sum old'],
-  ['a newer version fills all fields, and formulas fill only changed computed ones', { since: 0, isNewer: true }, 'given free made', 'sum'],
-  ['opening a row applies all of its values', undefined, 'given free made', 'typed sum old'],
+  [
+    'data that another user has saved is written to all fields, and formulas fill only computed fields that were changed in the form',
+    { since: 0, isNewer: true },
+    'given free made',
+    'sum',
+  ],
+  ['when a row is opened, all its values are written to the form', undefined, 'given free made', 'typed sum old'],
 ])('%s', (_, basis, expectedChanges, expectedFillable) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']
   const now = Object.fromEntries(names.map((un) => [un, { changed: un !== 'old', formElements: { un, sv: 1, rv: 1 } }]))

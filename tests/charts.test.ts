@@ -28,7 +28,7 @@ test('a pie chart adds up rows of the same name before it limits the number of s
   ])
 })
 
-test('a pie chart shows the total of all rows, also those without a slice, and shares ignore negative values', () => {
+test('the total of a pie chart includes rows without a slice, and the percentages are calculated from positive values only', () => {
   const customers = Array.from({ length: 30 }, (_, i): [string, number] => [`客户${i}`, 10])
   expect(ringSums(rows(...customers, ['退款', -50]))).toEqual({ total: 250, positiveTotal: 300 })
 })
@@ -48,7 +48,7 @@ test.each([
   ['bar', 100, 4, 62],
   ['bar', 2, 300, 1],
   ['radar', 20, 2, 15],
-] as const)('a %s chart of %d days with %d values each renders %d complete days', (kind, days, size, completeDays) => {
+] as const)('the %s chart for %d days with %d values per day shows %d complete days', (kind, days, size, completeDays) => {
   const names = Array.from({ length: size }, (_, i) => `区${i}`)
   const dates = [...Array(days).keys()]
   // Sorted by region, as on many servers.
@@ -87,7 +87,7 @@ test.each([
   ['includes negative values and has a line at zero', [12, -7], [15, 10, 5, 0, -5, -10]],
   ['ends at zero if all values are negative', [-42], [0, -9, -18, -27, -36, -45]],
   ['has round steps for large values', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
-  ['goes from 0 to 1 without values', [0], [1, 0]],
+  ['goes from 0 to 1 if all values are 0', [0], [1, 0]],
   ['goes from 0 to 1 for rates', [0.87, 0.3], [1, 0.8, 0.6, 0.4, 0.2, 0]],
   ['goes above 1 for a rate above 1', [1.02], [1.5, 1.2, 0.9, 0.6, 0.3, 0]],
   ['has small steps for tiny rates', [0.0147], [0.015, 0.012, 0.009, 0.006, 0.003, 0]],

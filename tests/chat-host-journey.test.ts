@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { logIn } from './steps'
 
-test('the app tells the chat host at the start who is logged in, and handles messages of the chat host on every page', async () => {
+test('at the start, the app tells the chat host who is logged in, and messages from the chat host open pages or end the login', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
   const { page, top } = phone
   const receiveMessage = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
@@ -24,7 +24,7 @@ test('the app tells the chat host at the start who is logged in, and handles mes
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
-test('switching tabs from the chat host asks before it discards input', async () => {
+test('if the chat host switches the tab, the app asks for a confirmation before it discards input', async () => {
   const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
   const { page, top } = phone
   await phone.open('/pages/mail/write/index')
@@ -39,7 +39,7 @@ test('switching tabs from the chat host asks before it discards input', async ()
   }
 })
 
-test('after another device has ended the login, the next login returns to the input', async () => {
+test('if a login on another device has ended the login on this phone, the next login restores the page with the input', async () => {
   const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
   const { page, top } = phone
   await top.getByText('互动').click()
@@ -56,7 +56,7 @@ test('after another device has ended the login, the next login returns to the in
 test.each([
   [true, 'none'],
   [false, '/kolt_rest/chat'],
-])('with the app’s own chat and NO_IM %s the app connects to %s', async (NO_IM, chat) => {
+])("in an edition with the app's own chat and NO_IM %s, the address of the chat connection is: %s", async (NO_IM, chat) => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM } })
   const sockets: string[] = []
   phone.page.on('websocket', (socket) => sockets.push(new URL(socket.url()).pathname))

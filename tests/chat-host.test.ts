@@ -57,12 +57,12 @@ const pendingTasksComponent = defineComponent({ mixins: [todoMixin], render: () 
 const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x' }, level: { key: 2 }, sysId: 's1' }
 
 test.each([
-  ['the task that the to-do names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
-  ['the last task of the current identity', { taskMap: { t1: 'me', t2: 'me', t3: 'other' } }, 't2'],
-  ['a task of another enterprise, in the order of the enterprises', { taskMap: { t1: 'third', t2: 'other' } }, 't2'],
+  ['the task whose id the to-do contains', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
+  ["the last of the user's tasks in the current enterprise", { taskMap: { t1: 'me', t2: 'me', t3: 'other' } }, 't2'],
+  ["the task in the first of the user's other enterprises", { taskMap: { t1: 'third', t2: 'other' } }, 't2'],
   ['a task that was delegated to the user', { taskMap: { t1: 'friend' } }, 't1'],
-  ['no task if all belong to others', { taskMap: { t1: 'stranger' } }, undefined],
-])('an affair opens with %s', async (_, data, taskId) => {
+  ['no task if all tasks belong to other users', { taskMap: { t1: 'stranger' } }, undefined],
+])('a to-do from the chat host opens the affair with %s', async (_, data, taskId) => {
   await mountPage(pendingTasksComponent, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
   expect(openedPages).toMatchObject([
     ['/pages/enterprise/affair/manage', { state: 0, bizId: 'b1', messageId: 'm1', level: 2, beFrom: 'IM', systemid: 's1', taskId }],
@@ -75,7 +75,7 @@ test('a to-do without a mobile page opens nothing', async () => {
   expect(openedPages).toEqual([])
 })
 
-test('a to-do about a request opens the approval page', async () => {
+test('a to-do about an approval request opens the approval page', async () => {
   await mountPage(pendingTasksComponent).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
   await waitForTimers()
   expect(openedPages).toMatchObject([
@@ -84,7 +84,7 @@ test('a to-do about a request opens the approval page', async () => {
   ])
 })
 
-test('a to-do with only an id is loaded first, and a to-do of an unknown type shows a message', async () => {
+test('a to-do that contains only an id is loaded before it opens, and a to-do of an unknown type shows a message', async () => {
   await mountPage(pendingTasksComponent, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({
     id: 'a1',
     sysId: 's',
@@ -111,7 +111,7 @@ test('the chat host receives the login only if a user is logged in', async () =>
   ])
 })
 
-test('short messages to the chat host are completed, and others are sent unchanged', () => {
+test('completeMessage adds missing fields to messages for the chat host, except to joinMeeting in large-text mode and to unknown messages', () => {
   const joinMessage = { action: 'joinMeeting', id: 'm', imGroupId: 'g' }
   expect(completeMessage(joinMessage, 'large')).toEqual(joinMessage)
   expect(completeMessage(joinMessage, 'default', 5)).toEqual({

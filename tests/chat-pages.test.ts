@@ -4,7 +4,7 @@ import { button, holdRequests, logIn, waitForMessage } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
-test('messages written and received while offline arrive once and in order, and a draft stays in its conversation', async () => {
+test('after a reconnect, messages from both users appear once and in order, and a draft stays in the conversation in which it was typed', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top, page } = phone
   await top.getByText('互动').click()
@@ -40,7 +40,7 @@ test('messages written and received while offline arrive once and in order, and 
   await expect.poll(() => field.inputValue()).toBe('还没写完')
 })
 
-test('a browser reload reopens a conversation and the notifications', async () => {
+test('after a browser reload, an open conversation or the open notifications are shown again', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   await phone.top.getByText('互动').click()
   for (const [name, text] of [
@@ -55,7 +55,7 @@ test('a browser reload reopens a conversation and the notifications', async () =
   }
 })
 
-test('a chat whose login has expired offers the login, and shows the draft again afterwards', async () => {
+test("a chat that is opened after a logout offers the login, and shows the user's draft again after the login", async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   const text = top.getByPlaceholder('请输入消息')
@@ -80,7 +80,7 @@ test('a chat whose login has expired offers the login, and shows the draft again
   await top.getByText(/这个月的对账单/).waitFor()
 })
 
-test('using the account on another phone ends the chat here until the user takes it back', async () => {
+test('if another phone uses the account, the chat is disconnected on this phone until the user taps 在此设备使用', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -97,7 +97,7 @@ test('using the account on another phone ends the chat here until the user takes
   expect(await top.getByLabel('没有发送成功，点击重新发送').count()).toBe(0)
 })
 
-test('a long history keeps its scroll position, loads only nearby messages, and offers a jump to new ones', async () => {
+test('a long conversation keeps its scroll position, loads only nearby messages, and has a button that jumps to new messages', async () => {
   const phone = await openPhone({ as: '李敏', edition, reducedMotion: 'no-preference' })
   const { top } = phone
   await phone.control('longChat')
@@ -172,7 +172,7 @@ test('a long text and a text in an IME composition are sent completely, and edit
   expect(await field.inputValue()).toBe('新写的\nok')
 })
 
-test('the chat list shows an unsent message even if others have written since', async () => {
+test('the chat list shows a message that failed to send, even if the other person has written since', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -189,7 +189,7 @@ test('the chat list shows an unsent message even if others have written since', 
   await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
 })
 
-test('a to-do that the user or a colleague has handled is no longer listed on return', async () => {
+test('to-dos that were revoked or handled disappear from the notifications at once, before the list has reloaded', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   const revoked = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })

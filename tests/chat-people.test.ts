@@ -13,7 +13,7 @@ test.each([
 
 const person = (name: string, phone = name) => ({ name, phone })
 
-test('a search finds matching names in the order of the directory', () => {
+test('a search for a person lists the matches in the order of the address book', () => {
   const groups = letterGroups({ L: [person('李敏'), person('lisa')], W: [person('王强')], '#': [person('8号门 LI')] })
   expect(searchGroups(groups, 'Li').map(({ key, list }) => [key, ...list.map(({ name }) => name)])).toEqual([
     ['L', 'lisa'],
@@ -46,7 +46,7 @@ test('people with the same name are shown with their most specific departments',
   expect(single).not.toHaveProperty('department')
 })
 
-test('going back from a department shows the department above with the right title', () => {
+test('going back from a department shows the enterprise above, with the name of the enterprise as the title', () => {
   const [unit, part] = [{ name: '澄湖精密' }, { name: '生产部' }]
   const level = levelAbove({ ...levelOf(part, '1', unit), parent: unit })
   expect(level).toMatchObject({ title: '澄湖精密', node: unit, code: '1', isOneLeval: true })
@@ -69,7 +69,7 @@ test.each([
   [-30, '正在录音', true],
   [60, '上划可取消', true],
   [101, '松开手指，取消发送', false],
-])('recording with the finger %i px above the button says: %s', (distance, title, canSend) =>
+])('if the finger is %i px above the button during a voice recording, the hint is: %s', (distance, title, canSend) =>
   expect(recordingHint(distance)).toEqual({ title, canSend }),
 )
 
@@ -79,4 +79,4 @@ test.each([
   ['打 13800000002，或 0512-65550101', ['13800000002', '0512-65550101']],
   ['订单 202613800000002，料号 A13800000002-1', []],
   ['javascript:alert(1)', []],
-])('the links in "%s" are %j', (text, links) => expect(partsOf(text).filter((_, i) => i % 2)).toEqual(links))
+])('the links and phone numbers in "%s" are %j', (text, links) => expect(partsOf(text).filter((_, i) => i % 2)).toEqual(links))

@@ -46,7 +46,7 @@ test.each([
   expect(navigations).toEqual(expected)
 })
 
-test('two messages in the same tick are both handled', () => {
+test('two messages that the chat host sends in the same tick are both handled', () => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = '{"action":"getVersion","entity":{"version":"7.1"}}'
@@ -54,7 +54,7 @@ test('two messages in the same tick are both handled', () => {
   expect([store.vVersion, navigations]).toEqual(['7.1', ['/pages/root/index']])
 })
 
-test('if the chat host reports that another device has logged in, the login ends after the notice, unless the user has logged in again since', async () => {
+test("if the chat host reports a login on another device, the app logs out after a notice, but doesn't delete a new login that begins during the logout", async () => {
   const { vm } = mount(imAppToUniData)
   const store = useStore()
   let finishLogout = () => {}

@@ -107,7 +107,7 @@ const textsOf = (chat: Chat, conversationID: string) => {
   return texts.filter((text) => !automaticReplies.test(text))
 }
 
-test('after a lost response, a message appears once, and a message written offline is marked as failed and sent automatically within an hour', async () => {
+test('after a lost response, a message appears once, and a message written offline is sent automatically if the connection is back within an hour', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
@@ -248,7 +248,7 @@ test('a conversation with only a draft or a failed message stays in the list aft
   expect(isListed(await logIn('李敏'))).toEqual([true, true])
 })
 
-test('a conversation that was opened without messages is still known after a reconnect', async () => {
+test('after a reconnect, an open conversation without messages still has its name', async () => {
   const chat = await logIn('李敏')
   const { conversationID } = await chat.findOrLoadConversation(`C2C${phoneOf('韩立军')}`)
   controls.chatCut(world, { name: '李敏' })
@@ -256,7 +256,7 @@ test('a conversation that was opened without messages is still known after a rec
   expect([chat.state.connection, chat.find(conversationID)?.showName]).toEqual(['ready', '韩立军'])
 })
 
-test('after a restart, a conversation with an unsent message moves up when the other person writes', async () => {
+test('after a restart, a conversation with an unsent message moves to the top of the chat list when the other person writes', async () => {
   const before = await logIn('李敏')
   network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
@@ -299,7 +299,7 @@ test('a second account on the same phone sees no chats of the first account, and
   expect([textsOf(reopenedChat, id).slice(0, before.length), reopenedChat.draftOf(id)]).toEqual([before, 'draft'])
 })
 
-test('older messages load without gaps, also beyond messages removed on this phone', async () => {
+test('older messages load without gaps, even if the user has removed newer messages from this phone', async () => {
   const chat = await logIn('李敏')
   const id = controls.longChat(world, { to: '赵新', count: '40' })
   await advanceTime()
@@ -331,7 +331,7 @@ test("a message that was recalled before the chat was opened doesn't hide later 
   expect(textsOf(chat, id)).toEqual(['-', 'b'])
 })
 
-test('a conversation whose newest message was removed keeps its position and shows the previous message, also after a restart', async () => {
+test('after a restart, a conversation whose newest message the user has removed keeps its position in the chat list and shows the previous message', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
@@ -366,7 +366,7 @@ test('only members can read a group, and a user cannot log in as another user', 
   await expectRejection(useChat().ask('groups', null, { timeout: 50 }))
 })
 
-test('two users see only the enterprises that they share', async () => {
+test('the chat shows only those enterprises of a contact to which the user also belongs', async () => {
   const colleague = await logIn('何静')
   const loadCompanyNames = async () => (await colleague.findOrLoadConversation(`C2C${phoneOf('李敏')}`)).companyNames
   expect(await loadCompanyNames()).toEqual(['苏州澄湖精密机械有限公司'])
@@ -381,17 +381,20 @@ test.each([
   ['👍🏽', 4, 4, ''],
   ['a👨‍👩‍👧', 9, 9, 'a'],
   ['ab', 0, 0, 'ab'],
-])('the emoji panel deletes the selection, or else the whole emoji before the cursor: "%s", %i to %i', async (text, from, to, expected) => {
-  const { vm } = mount(MessageInput, { conversationId: 'C2C' })
-  vm.text = text
-  vm.togglePanel('emoji')
-  await nextTick()
-  vm.$refs.field.setSelectionRange(from, to)
-  vm.$el.querySelector('[aria-label="删除"]').click()
-  expect(vm.text).toBe(expected)
-})
+])(
+  '删除 in the emoji panel deletes the selected text, or the whole emoji before the cursor: "%s", selected from %i to %i',
+  async (text, from, to, expected) => {
+    const { vm } = mount(MessageInput, { conversationId: 'C2C' })
+    vm.text = text
+    vm.togglePanel('emoji')
+    await nextTick()
+    vm.$refs.field.setSelectionRange(from, to)
+    vm.$el.querySelector('[aria-label="删除"]').click()
+    expect(vm.text).toBe(expected)
+  },
+)
 
-test('spaces alone are not a draft', async () => {
+test('a text that consists only of spaces is not stored as a draft', async () => {
   const { vm } = mount(MessageInput, { conversationId: 'C2C' })
   const draftAfterTyping = async (text: string) => {
     vm.text = text
@@ -401,12 +404,12 @@ test('spaces alone are not a draft', async () => {
   expect([await draftAfterTyping('a '), await draftAfterTyping(' ')]).toEqual(['a ', ''])
 })
 
-test('a text message without a text has an empty summary, and an unknown message type a general one', () => {
+test('in the chat list, a text message without a text has an empty summary, and a message of an unknown type is shown as [消息]', () => {
   const messages = [{ type: 'text', payload: {} }, { type: 'poll' }] as unknown as Message[]
   expect(messages.map((message) => summaryOf(message, ''))).toEqual(['', '[消息]'])
 })
 
-test('initials and times are as short as possible', () => {
+test('avatars without a picture show short initials, and the chat list shows short dates such as 昨天 or 周一', () => {
   const now = new Date(2026, 4, 20, 10, 0).getTime()
   const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
   expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('at the maximum, a group of options refuses another tick or replaces the first, and rendered HTML has no event handlers', async () => {
+test('a group of options refuses more selections than its maximum, a single selection is replaced, and rendered HTML contains no scripts', async () => {
   const phone = await openPhone({ path: '#kit/choices' })
   const box = (name: string) => phone.top.getByRole('checkbox').and(phone.top.locator(`:has(+ :text-is("${name}")) `))
   await phone.top.getByText('苏州').click()

@@ -10,7 +10,7 @@ import { datetime } from '../src/utils/datetime'
 
 const hour = 3600
 
-test("the platform's clock is read from quick responses of the platform, and read again after the phone's clock was set", async () => {
+test("the platform's time is taken from a fast response of the platform, and taken again after the phone's clock was changed", async () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
   let date: string | undefined
   let runWhilePending = () => {}
@@ -42,7 +42,7 @@ test("the platform's clock is read from quick responses of the platform, and rea
   vi.unstubAllGlobals()
 })
 
-test('times shown as today change to yesterday at midnight', () => {
+test('displayed times are updated at midnight, for example from 今天 to 昨天', () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 6, 18) })
   const time = Date.now()
   // In the platform's format.

@@ -10,7 +10,7 @@ async function loadPictureIds(phone: Phone) {
   return splash.data.splashPages as string[]
 }
 
-test('a picture is saved in full size, and a failure is reported', async () => {
+test('a picture can be downloaded from the preview, and a failed download is reported', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const fileId = await loadPictureIds(phone)
   await phone.open('/pages/common/preview', {}, { type: 'image', fileId, current: 1, canDown: true })
@@ -40,7 +40,7 @@ test('a picture can be shown in its original size and rotated, and a tap closes 
   await phone.top.getByText('组件').waitFor()
 })
 
-test('a web page or agreement opened offline loads when the connection is back, and only web addresses open', async () => {
+test('a web page or agreement that was opened offline loads when the connection is back, and an address with `data:` is refused', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await phone.open('/pages/common/external-link', { iframeUrl: 'data:text/html,secret' })
   await phone.top.getByText('无法打开此链接').waitFor()
@@ -71,7 +71,7 @@ test('a message page closes automatically only if requested', async () => {
   await phone.top.getByText('没有权限').waitFor()
 })
 
-test('a signature is saved completely and upright, also if the phone is rotated before saving', async () => {
+test('a signature is saved completely and in the right orientation, even if the phone is rotated before saving', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone
   const getSignatureSize = async (beforeUpload: () => Promise<void>) => {

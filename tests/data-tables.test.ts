@@ -8,7 +8,7 @@ test.each<[TableColumn, unknown, string]>([
   [{ key: 'a', units: '¥' }, 0, '-'],
   [{ key: 'a' }, '<b>1</b>', '<b>1</b>'],
   [{ format: (row) => row.a.toUpperCase(), units: '' }, 'x', 'X'],
-])('the column %j shows %j as %s', (column, a, text) => expect(cellText({ a }, column)).toBe(text))
+])('a column with the settings %j shows the value %j as %s', (column, a, text) => expect(cellText({ a }, column)).toBe(text))
 
 test('a column total adds up numbers inside nested values, omits decimals that are zero, and shows the unit', () => {
   const rows = ['12.5', '0.5', '1,234', undefined].map((rv) => ({ n: { formElements: { rv } } }))
@@ -26,7 +26,7 @@ test('a column total adds up numbers inside nested values, omits decimals that a
   expect(columnTotal([{ month: '1月' }, { month: '2月' }], { key: 'month', total: true, fixedLen: 2 })).toBe('')
 })
 
-test('selected rows stay selected on other pages, which begin with their first row, and 全选本页 selects the current page', async () => {
+test('selected rows stay selected on other pages, 下一页 shows the next page from its first row, and 全选本页 selects all rows of the current page', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const waitForTickedCount = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
@@ -49,7 +49,7 @@ test('selected rows stay selected on other pages, which begin with their first r
   expect(await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).getAttribute('aria-checked')).toBe('true')
 })
 
-test('tapping a header sorts descending, then ascending, then not at all', async () => {
+test('repeated taps on a column header sort in descending order, then in ascending order, and then remove the sorting', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   for (const sortText of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
     await phone.top.getByText('数量').first().click()
@@ -57,7 +57,7 @@ test('tapping a header sorts descending, then ascending, then not at all', async
   }
 })
 
-test('selecting a row in a table with a single selection deselects the previous one', async () => {
+test('selecting a row in a table with a single selection deselects the previously selected row', async () => {
   const phone = await openPhone({ path: '#kit/d-table' })
   const readTickedLabels = () => phone.top.getByRole('checkbox', { checked: true }).evaluateAll((all) => all.map((box) => box.ariaLabel))
   await phone.top.getByRole('checkbox', { name: '选择第 1 行' }).click()
@@ -65,7 +65,7 @@ test('selecting a row in a table with a single selection deselects the previous 
   await expect.poll(readTickedLabels).toEqual(['选择第 3 行'])
 })
 
-test('a page that failed to load can be retried', async () => {
+test('if a page of a table fails to load, the user can load the page again', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const table = phone.top.locator('[data-test=server]')
   await table.getByRole('button', { name: '下一页' }).click()

@@ -21,9 +21,9 @@ test.each<[unknown[], number | undefined, string]>([
   [[12, 30], undefined, '42'],
   [[0.6, 0.6, '0.65'], undefined, '1.85'],
   [[], 2, '0.00'],
-])('a column %j with %s decimals totals %s', (values, decimals, total) => expect(sumColumn(values, decimals)).toBe(total))
+])('the total of the column %j with %s decimals is %s', (values, decimals, total) => expect(sumColumn(values, decimals)).toBe(total))
 
-test('a sum without decimals is truncated only after the fractions were added', () => {
+test('sumBigNumber adds the fractions before it truncates the sum to a whole number', () => {
   expect(sumBigNumber('0.6', '0.7')).toBe('1')
   expect(sumBigNumber(1234.56, '0')).toBe('1234')
   expect(sumBigNumber('-1.5', '0')).toBe('-1')

@@ -22,7 +22,7 @@ async function drag({ page }: Phone, target: Locator, right: number, down = 0) {
   await page.mouse.up()
 }
 
-test('a reload restores the open pages and their input without asking', async () => {
+test('a browser reload restores the open pages and their input without a confirmation', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-list/index', visits)
@@ -54,7 +54,7 @@ test('a reload restores the open pages and their input without asking', async ()
   await top.getByText('全部应用').waitFor()
 })
 
-test('a record that was being submitted during a reload is saved once, although its default values have changed', async () => {
+test('if a reload interrupts the submit of a new record, the record is saved only once, even if default values have changed since', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-list/index', visits)
@@ -98,7 +98,7 @@ test('after a lost response, a new record is submitted again only after a confir
   await desk.page.getByText('上次提交后没有收到服务器的答复').waitFor()
 })
 
-test("a list that opens a new form at the start opens none if a reload has restored the user's form", async () => {
+test("a list that opens an empty form at the start doesn't open the empty form if a reload has restored the user's form", async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
   await field(desk, '拜访目的').fill('年度回访')
@@ -126,7 +126,7 @@ test("input of a user whose login has expired isn't restored for the next user",
   expect(await desk.page.getByLabel('拜访目的').count()).toBe(0)
 })
 
-test('reloading again before all pages are restored restores each page only once', async () => {
+test('if the user reloads again before all pages are restored, each page is restored only once', async () => {
   const desk = await openDesk()
   const { page, top } = desk
   const purpose = page.getByLabel('拜访目的', { exact: true })
@@ -152,7 +152,7 @@ test('reloading again before all pages are restored restores each page only once
   await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
-test('a duplicated tab restores the same pages, and the original tab knows what the duplicate has submitted but restores only input of its own', async () => {
+test('a duplicated browser tab restores the open form, and if the form was submitted there, the original tab asks before it submits the form again', async () => {
   const desk = await openDesk()
   const { page } = desk
   const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
@@ -190,7 +190,7 @@ test('a duplicated tab restores the same pages, and the original tab knows what 
   await expect.poll(() => locationField.inputValue()).toBe('B-02-03')
 })
 
-test('dragging with the mouse scrolls like a finger, without a click at the end', async () => {
+test("dragging with the mouse scrolls a list or turns to the next picture, and doesn't count as a click", async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/market/index/index')

@@ -11,10 +11,10 @@ const history = { action: 'chatHistory', id: 'g' }
 test.each([
   ['the user may enter', {}, false, { message: chat }],
   ['the user may also dissolve', { canDelete: true }, false, { canDissolve: true }],
-  ['is only for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
+  ['the user may not enter', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
   ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
   ['has ended since the list was loaded', { isActive: false }, true, { notice: '讨论已结束', message: history }],
-])('stepForDiscussion returns the next step for a discussion that %s', (_, changed, hasEnded, nextStep) => {
+])('stepForDiscussion returns what happens after a tap on a discussion that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForDiscussion({ ...group, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
@@ -27,11 +27,11 @@ test.each([
   ['has ended since the list was loaded, and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
   ['is not archived yet', {}, false, { notice: '数据尚未归档' }],
   ['has ended since the list was loaded, and is not archived yet', {}, true, { notice: '会议已结束，数据尚未归档' }],
-])('stepForMeeting returns the next step for a meeting that %s', (_, changed, hasEnded, nextStep) => {
+])('stepForMeeting returns what happens after a tap on a meeting that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
-test('without the chat, opening a discussion says that it is missing, and a discussion can still be dissolved', async () => {
+test('in an edition without the chat, a tap on a discussion shows a message, and a discussion can still be dissolved', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { businessId: 'visit', systemId: 'velomirask' })

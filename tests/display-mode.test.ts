@@ -3,7 +3,7 @@ import { NativePhone, openNativePhone } from './native-phone'
 import { openPhone } from './phone'
 import { button } from './steps'
 
-test('the large-text mode enlarges all text, and its tab bar requires a login', async () => {
+test('the large-text mode enlarges the text, also after a reload, and shows no tab bar without a login', async () => {
   const phone = await openPhone({ path: '#kit/kolt-tabbar' })
   const tabs = phone.top.getByRole('navigation').filter({ hasText: '我的' })
   await tabs.getByText('企业').waitFor()
@@ -16,7 +16,7 @@ test('the large-text mode enlarges all text, and its tab bar requires a login', 
   await expect.poll(readFontSize).toBeGreaterThan(before * 1.25)
 })
 
-test('a phone with enlarged system text is offered the large-text mode once', async () => {
+test('if the system text of the phone is enlarged, the app offers the large-text mode once', async () => {
   const native = new NativePhone()
   native.textScale = 1.3
   const { phone } = await openNativePhone(native)

@@ -39,7 +39,7 @@ test.each([
   [{ count: 10, overflowCount: 9 }, '9+'],
   [{ count: 5, isDot: true }, ''],
   [{}, ''],
-])('a badge with %o shows the right text', (props, text) => {
+])('a badge with the settings %o shows the text: %s', (props, text) => {
   const badge = renderElement(DBadge, props)
   expect(badge instanceof HTMLElement ? badge.textContent : undefined).toBe(text)
 })
@@ -50,7 +50,7 @@ test.each([
   [DTable, { list: null, titles: [{ title: '品名' }] }, '品名列表暂无数据'],
   [DTable, { list: [{ id: 1 }], titles: null }, ''],
   [DTable, { list: [null, { name: '钢管' }, undefined], titles: [{ title: '品名', key: 'name' }] }, '品名钢管'],
-])('a component treats an invalid list as empty (%#)', (component, props, text) => {
+])('a component ignores an invalid list, column list or row (%#)', (component, props, text) => {
   expect(renderElement(component, props).textContent).toBe(text)
 })
 
@@ -83,18 +83,21 @@ test.each([
   [{ max: 12.5, decimals: true }, '2.25', 2.25, '2.25', undefined],
   [{ max: 12.5, decimals: true }, '0.5', 0.5, '0.5', undefined],
   [{ max: 12.5, decimals: true }, '13', 12.5, '12.5', undefined],
-])('a stepper with %o handles the typed text %s', async (limits, typed, count, expectedText, expectedToast) => {
-  Object.assign(notices, { toast: undefined })
-  const props = reactive<Record<string, unknown>>({ ...limits, onInput: (value: number) => (props.value = value) })
-  const { page } = mount({ render: () => h(DNumberBox, props) })
-  const field = page.layer.parentElement!.querySelector('input')!
-  for (let end = 1; end <= typed.length; end++) {
-    field.value = field.value.length < end ? field.value + typed[end - 1]! : typed.slice(0, end)
-    field.dispatchEvent(new Event('input'))
-    await nextTick()
-  }
-  expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, expectedText, expectedToast])
-})
+])(
+  'a stepper with the settings %o reads the typed text "%s" as the number %s',
+  async (limits, typed, count, expectedText, expectedToast) => {
+    Object.assign(notices, { toast: undefined })
+    const props = reactive<Record<string, unknown>>({ ...limits, onInput: (value: number) => (props.value = value) })
+    const { page } = mount({ render: () => h(DNumberBox, props) })
+    const field = page.layer.parentElement!.querySelector('input')!
+    for (let end = 1; end <= typed.length; end++) {
+      field.value = field.value.length < end ? field.value + typed[end - 1]! : typed.slice(0, end)
+      field.dispatchEvent(new Event('input'))
+      await nextTick()
+    }
+    expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, expectedText, expectedToast])
+  },
+)
 
 test('a stepper reduces its number when the limit is lowered, and reports input above the limit', async () => {
   const handleOverlimit = vi.fn()
@@ -198,7 +201,7 @@ test.each([
   expect(position.left).toBe(232)
 })
 
-test('the pagination disables the previous button on the first page and the next button on the last one', async () => {
+test('the pagination disables the previous button on the first page and the next button on the last page', async () => {
   const handleChange = vi.fn()
   const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: handleChange })
   const [previousButton, nextButton] = vm.$el.querySelectorAll('button')
@@ -210,7 +213,7 @@ test('the pagination disables the previous button on the first page and the next
   expect([previousButton.disabled, nextButton.disabled]).toEqual([false, true])
 })
 
-test('an accordion has one open section, and a disabled section only reports the tap', async () => {
+test('opening a section of an accordion closes the open section, and a tap on a disabled section only emits an event', async () => {
   const onEvent = vi.fn()
   const section = (index: number, more = {}) =>
     h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => onEvent(change), ...more }, () => `内容 ${index}`)
@@ -236,7 +239,7 @@ test('an accordion has one open section, and a disabled section only reports the
 test.each([
   ['refuses a selection above the maximum', false, [['a', 'b']], '最多可选2项'],
   [
-    'replaces the first selection at the maximum',
+    'replaces the first selected option if the maximum is exceeded',
     true,
     [
       ['a', 'b'],
@@ -256,7 +259,7 @@ test.each([
   expect(notices.toast?.title).toBe(expectedToast)
 })
 
-test('an icon resolves aliases and shows a placeholder for an unknown name or a missing picture', async () => {
+test('an icon can be selected by an alias, and an unknown name or a missing picture shows a placeholder', async () => {
   expect(iconPath('wode')).toBe(iconPath('user'))
   iconPath('scan')
   await vi.waitFor(() => expect(iconPath('scan')).not.toBe(''))
@@ -283,8 +286,8 @@ test.each<[string, Component, object]>([
   ['a picture', DImage, { src: '/a.png' }],
   ['an icon', DIcon, { name: '/a.png' }],
   ['a slide', DSwiper, { list: [{ image: '/a.png', errImg: '/b.png' }] }],
-  ['a lazy picture', DLazyLoad, { image: '/a.png' }],
-  ['a picture of a chat', MessageImage, { content: {}, messageItem: { ID: '1', local: '/a.png' } }],
+  ['a lazily loaded picture', DLazyLoad, { image: '/a.png' }],
+  ['a picture in a chat message', MessageImage, { content: {}, messageItem: { ID: '1', local: '/a.png' } }],
 ])('%s that failed to load is loaded again when the connection is back', async (_, component, props) => {
   const element = renderElement(component, props)
   bus.emit('uOnReachBottom')
@@ -332,7 +335,7 @@ test("confirming a date picker whose wheels weren't turned emits nothing if the 
   }
 })
 
-test('only a cell with a click listener is a button, which also works with the keyboard', () => {
+test('a cell is a button only if it has a click listener, and the Enter key then triggers the listener', () => {
   const handleClick = vi.fn()
   const row = renderElement(DCellItem, { title: '设置', onClick: handleClick })
   row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))

@@ -10,7 +10,7 @@ const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, post
   [...gets, ...posts].map(([name, path, subGroup]) => ({ call: [group, subGroup, name].filter(Boolean).join('.'), path })),
 )
 
-test('every endpoint has its own name, and its placeholders are numbered without gaps', () => {
+test('every endpoint has a unique name, and the placeholders in its path are numbered without gaps', () => {
   expect(new Set(rows.map(({ call }) => call)).size).toBe(rows.length)
   const rowsWithGaps = rows.filter(({ path }) => {
     const indexes = [...path.matchAll(/\{(\d+)\}/g)].map(([, index]) => Number(index))
@@ -25,11 +25,11 @@ test.each([
   ['POST', '/v2/digital/mall/outsource/feedback/add/information', true],
   ['POST', '/sys_enum/batch', false],
   ['GET', '/bizs/run_b1/functions/excuter', false],
-])('isDeclared knows whether the app declares %s %s', (method, path, isKnown) => {
+])('isDeclared returns whether the app has an endpoint for %s %s: %s', (method, path, isKnown) => {
   expect(isDeclared(method, path)).toBe(isKnown)
 })
 
-test('every tab leads to a page, and every tab of the app to a tab page', () => {
+test("every tab in a tab bar has an existing page, and the pages of the app's main tabs are marked as tab pages", () => {
   const pageOf = (path: string) => routes.filter((row) => row.path === path)
   for (const { pagePath } of [...appTabs('default', true), ...appTabs('large', false)]) {
     expect(pageOf(pagePath), pagePath).toMatchObject([{ meta: { isTabBar: true } }])

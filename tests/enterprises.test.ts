@@ -44,7 +44,7 @@ async function switchTo(phone: Phone, unit: string) {
   await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
 }
 
-test('on a slow connection, each form is stored in the enterprise in which it was filled in', async () => {
+test('on a slow connection, each form is stored in the enterprise in which it was filled in, even after a switch to another enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('hire', { name: '李敏', unit: 'partner001' })
   await phone.restart()
@@ -61,7 +61,7 @@ test('on a slow connection, each form is stored in the enterprise in which it wa
   await expect.poll(() => countCustomers(phone, all)).toEqual([1, 1, 1])
 })
 
-test('a form whose save never arrived reopens even if another enterprise has the same customer, and is then saved in the enterprise in which it was filled in', async () => {
+test('if a save fails after a switch to another enterprise, the form reopens and is saved in the enterprise in which it was filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
   await fillCustomer(phone)
   await button(phone, '保存').click()
@@ -84,7 +84,7 @@ test('a form whose save never arrived reopens even if another enterprise has the
   expect(await countCustomers(phone)).toEqual([1, 1])
 })
 
-test('a user who is removed from an enterprise during input is told so, and the input is stored in no other enterprise', async () => {
+test("if the user is removed from an enterprise while filling in a form, saving the form shows an error, and the input isn't stored in another enterprise", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.clock.install()
   await phone.restart()
@@ -99,7 +99,7 @@ test('a user who is removed from an enterprise during input is told so, and the 
   expect(await countCustomers(phone)).toEqual([0, 0])
 })
 
-test('a user who was removed while the app was closed is told so, finds the input after being added again, and can leave', async () => {
+test('if the user was removed from an enterprise while the app was closed, a restored form shows an error, and the input appears after the user is added again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const isRefused = top.getByText('您没有访问该企业的权限')
@@ -126,7 +126,7 @@ test('a user who was removed while the app was closed is told so, finds the inpu
   await top.getByText('杭州青禾商贸有限公司').waitFor()
 })
 
-test('a form whose submit was pending when the app ended is restored in the enterprise in which it was filled in, even above a form of another enterprise', async () => {
+test('if the app ends during a submit, the form is restored in the enterprise in which it was filled in, even if a form of another enterprise was open', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
   await fillCustomer(phone)
@@ -144,7 +144,7 @@ test('a form whose submit was pending when the app ended is restored in the ente
   expect(await countCustomers(phone)).toEqual([1, 0])
 })
 
-test('a quotation is sent for the factory for which it was entered, even after the user has entered the trade model as a customer, or after a restart', async () => {
+test('a refused quotation is submitted again for the same factory, even if the user has switched to the customer side of the trade model, or after a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const path = '/v2/digital/mall/order/operation/quotedPrice'
@@ -176,7 +176,7 @@ test('a quotation is sent for the factory for which it was entered, even after t
   await waitForMessage(phone, '明天再试')
 })
 
-test("a customer's page that reopens after the user has entered the trade model as a factory keeps the tabs for customers", async () => {
+test('if a refusal reopens a page of the customer side after the user has switched to the factory side, the page shows the tabs for customers', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tabs = top.getByRole('navigation').last().getByRole('button')

@@ -16,13 +16,13 @@ test.each([
   ['李敏', '委托企业', { route: 'pages/trading/custom-index/index', tabs: '找加工,生产计划,工厂库,订单' }],
   ['李敏', '加工企业', { route: 'pages/trading/server-index/index', tabs: '需求池,订单' }],
   ['王强', '委托企业', { route: 'pages/trading/order/index', tabs: '订单' }],
-])('%s enters the manufacturing model as %s and sees the tabs of this side', async (as, side, expected) => {
+])('%s opens the trade model for outsourced manufacturing with the menu %s and sees the permitted tabs', async (as, side, expected) => {
   const phone = await openPhone({ as })
   await openModel(phone, side)
   await expect.poll(() => getState(phone)).toMatchObject(expected)
 })
 
-test('a failed request opens no trade model, and a double tap opens it once', async () => {
+test("a trade model doesn't open if its menus fail to load, and a double tap opens a trade model only once", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.control('fault', { path: '/mode_64b8ae3ef8b54039438591ab/my_menu', break: 'before' })
@@ -34,7 +34,7 @@ test('a failed request opens no trade model, and a double tap opens it once', as
   expect(await getState(phone)).toMatchObject({ pages: 3 })
 })
 
-test("an enterprise that isn't registered as a customer gets a message, and its menus aren't loaded", async () => {
+test("if the enterprise isn't registered as a customer, the menu 委托企业 shows a message instead of opening the trade model", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })
@@ -47,7 +47,7 @@ test("an enterprise that isn't registered as a customer gets a message, and its 
   expect(requestedUrls.some((url) => url.includes('my_menu'))).toBe(false)
 })
 
-test('a user without an enterprise is offered to join one before the trade model opens', async () => {
+test('if a user without an enterprise taps the menu of a trade model, the app offers to join an enterprise', async () => {
   const phone = await openPhone()
   const menu = { id: '64d88ed45e7cc7169c89c620', type: 'DIGITAL_MALL', appId: '64b8ae3ef8b54039438591ab', showName: '委托企业', icon: '' }
   await phone.page.route(favourites, (call) => call.fulfill({ json: { code: 0, msg: '', data: [menu] } }))
@@ -57,7 +57,7 @@ test('a user without an enterprise is offered to join one before the trade model
   await phone.top.getByPlaceholder('搜索组织').waitFor()
 })
 
-test("the waste-oil model opens on the side that its menu names, and doesn't open if the roles fail to load", async () => {
+test("the menu 废油回收 opens the trade model for waste oil with the tabs for recyclers, but not if the user's roles fail to load", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
@@ -68,7 +68,7 @@ test("the waste-oil model opens on the side that its menu names, and doesn't ope
   expect(await getState(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
 
-test('a scanned code opens its record, and the list is ready for the next scan', async () => {
+test('on a terminal, a code scanned in a list opens the matching record, and the next code can be scanned after going back', async () => {
   const { phone, page, top, scan } = await openTerminal('王强')
   const stock = top.getByRole('button', { name: '库存' })
   expect(await stock.count()).toBe(0)
@@ -116,7 +116,7 @@ test('a code that the scanner reports twice at once counts once, and a repeated 
   expect(receivedCodes).toEqual(['a', 'b', 'b'])
 })
 
-test('apps of a terminal that failed to load can be reloaded, and the PDA mode can be left after a logout', async () => {
+test('on a terminal, apps that failed to load can be loaded again, and the user can leave the PDA mode after a logout', async () => {
   const { phone, page, top } = await openTerminal('王强')
   await phone.control('fault', { path: '/accessible_pda_list', break: 'before' })
   await page.reload()
@@ -131,7 +131,7 @@ test('apps of a terminal that failed to load can be reloaded, and the PDA mode c
   await top.getByRole('navigation').getByText('我的').waitFor()
 })
 
-test('requests of an enterprise page send the current enterprise, unless the call names another or an empty value', async () => {
+test('requests from an enterprise page contain the id of the current enterprise, unless the caller passes a different or an empty id', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/testSystemId/index')
   const { top } = phone
@@ -148,7 +148,7 @@ test('requests of an enterprise page send the current enterprise, unless the cal
 
 const listPage = '/pages/enterprise/form-list/index'
 
-test('signing in at a customer takes one tap and submits the location', async () => {
+test("a tap on 签到 starts a customer visit and submits the user's location, and a double tap submits the location only once", async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await phone.open(listPage, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
@@ -171,7 +171,7 @@ test('signing in at a customer takes one tap and submits the location', async ()
   await top.locator('article').filter({ hasText: title }).filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('approving a record on its own page shows the warning first', async () => {
+test("approving an expensive purchase on the page of the record shows the server's warning before the approval is saved", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
@@ -188,7 +188,7 @@ test('approving a record on its own page shows the warning first', async () => {
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
 
-test('a drill-down to many records opens the selected one, also after paging and in an enterprise other than the current one', async () => {
+test('if a drill-down finds many records, the user can open any of them, even from later pages and in an enterprise other than the current enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   // Copies increase the few sample records of a customer to 31.

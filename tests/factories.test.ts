@@ -8,7 +8,7 @@ import { button, holdRequests, waitForUnknownResult, omitResponseField, logIn, o
 const geolocationOptions = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
 
-test('numbers of ratings are rounded, a rating of several categories is shown once, and distances have two decimals', () => {
+test('large numbers of ratings are shown as 100+ or 200+, a rating in several categories is shown once, and distances have two decimals', () => {
   expect([0, 99, 100, 101, 250, 900, 999, 1234].map(roughCount)).toEqual(['0', '99', '100', '100+', '200+', '900', '900+', '100+'])
   const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id }) as OutsourceScore) as [OutsourceScore, OutsourceScore, OutsourceScore]
   expect(firstRatings({ 车削: [a, b], 铣削: [a, c] })).toEqual([a, b])
@@ -52,7 +52,7 @@ test('buttons on the map card act on the displayed factory, even if the response
     .toBe('s-f003')
 })
 
-test('a shared factory opens without a login, and can be added to the favourites after the login, even if the response is lost', async () => {
+test('a shared link to a factory opens without a login, and after the login the factory can be added to the favourites despite a lost response', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,
@@ -74,7 +74,7 @@ test('a shared factory opens without a login, and can be added to the favourites
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
-test('a factory opens without a location but shows no distance, and a missing factory says so', async () => {
+test("without the phone's location, the page of a factory shows no distance, and a factory that doesn't exist shows a message", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(`**${detail}/**`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
   await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
@@ -84,7 +84,7 @@ test('a factory opens without a location but shows no distance, and a missing fa
   expect(await name.innerText()).not.toContain('km')
 })
 
-test('a factory is added to the favourites of the current enterprise, also after entering as a factory or switching the enterprise', async () => {
+test('a factory can be added to the favourites from the factory side of the trade model, and again after a switch to another enterprise', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
@@ -102,7 +102,7 @@ test('a factory is added to the favourites of the current enterprise, also after
   await addToFavourites()
 })
 
-test("a tab whose page fails to load isn't marked and can be retried, and the last of two quick taps counts", async () => {
+test('if the page of a tab fails to load, the previous tab stays selected, and after quick taps on two tabs the second tab opens', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   const tab = (name: string) => top.locator('.d-tabbar').getByRole('button', { name })
@@ -127,7 +127,7 @@ test("a tab whose page fails to load isn't marked and can be retried, and the la
   await top.locator('.tiles').first().waitFor()
 })
 
-test('a factory sees an order without pictures and with unknown payment terms', async () => {
+test('a factory can open an order that has no pictures and unknown payment terms', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await page.route('**/getDispatchOrderInfo/**', async (route) => {
@@ -145,7 +145,7 @@ test('a factory sees an order without pictures and with unknown payment terms', 
   expect(await top.getByText('工艺说明').isVisible()).toBe(false)
 })
 
-test('dispatching a demand that a colleague has withdrawn reports no success and removes it from the pool', async () => {
+test('if a colleague withdraws a demand while the user dispatches it, no success is reported, and the demand disappears from the demand pool', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -183,7 +183,7 @@ test('dispatching a demand that a colleague has withdrawn reports no success and
   await expect.poll(() => top.getByText(otherTitle, { exact: true }).count()).toBe(0)
 })
 
-test('withdrawing or dispatching a demand names it in the confirmation and removes it from the pool at once', async () => {
+test('the confirmation for withdrawing or dispatching a demand shows the details, and the demand then disappears from the demand pool at once', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -224,7 +224,7 @@ test('withdrawing or dispatching a demand names it in the confirmation and remov
   await newest.getByText(last).waitFor()
 })
 
-test('a demand shows the quotation, although the app was restarted before the submit', async () => {
+test('after a reload, a restored quotation can be submitted, and the demand then shows the quotation', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
@@ -236,7 +236,7 @@ test('a demand shows the quotation, although the app was restarted before the su
   await top.locator('.requirement-item').getByText('报价：').waitFor()
 })
 
-test('new demands wait above the list while a factory quotes, so that no row moves under the finger', async () => {
+test("new demands that arrive after a quotation appear only after a tap on 1条新需求, so that the rows of the list don't move", async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')

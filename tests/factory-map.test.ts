@@ -16,17 +16,17 @@ test.each<[string, Partial<ViewInput>, object]>([
     { isFirst: true, rowsToFit: [near], distance: '5' },
     { places: [near], largest: 11 },
   ],
-  ['the first load without factories in the city', { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
+  ["the first load without factories in the user's city", { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
   ['a search within 10 km', { distance: '10' }, { places: [near, far], largest: 12 }],
   ['a search without a distance', {}, { places: [near, far], largest: undefined }],
-  ['no results within 50 km', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
-  ['no results in a region after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
-  ['a selected factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
-])('the map shows the right area for %s', (_, input, view) => {
+  ['a search within 50 km without results', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
+  ['a search in a region without results', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
+  ['the selection of a factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
+])('the map shows the right area after %s', (_, input, view) => {
   expect(viewOf({ rows: [near, far], distance: '', userLocation, ...input })).toEqual(view)
 })
 
-test('filters by region and by distance exclude each other, and the list sorts instead', () => {
+test('on the map, a filter by region replaces a filter by distance, and the list of factories is sorted by distance instead', () => {
   const position = { latitude: 31.3, longitude: 120.6 }
   const tabs = mapTabs()
   const [area, distance, category, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
@@ -99,7 +99,7 @@ test('the map shows the results of the latest search, even if an earlier respons
   await top.getByText('工厂没有加载成功').waitFor({ state: 'hidden' })
 })
 
-test('the name of a factory is shown as text, and moving the map closes its card', async () => {
+test('HTML in the name of a factory is shown as text, and moving the map closes the card of the selected factory', async () => {
   const phone = await openMap()
   const { page, top } = phone
   const name = '<img src=x onerror="document.title=1">厂'
@@ -149,7 +149,7 @@ test('tapping a pin selects its factory, even if the label of another factory co
   }
 })
 
-test("the list loads once the location is known, a search closes the card of a factory that it doesn't find, and a failed search is retried after a reconnect", async () => {
+test("the list of factories waits for the phone's location, a search closes the card of a factory that doesn't match, and a failed search is repeated after a reconnect", async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })
@@ -191,7 +191,7 @@ test("the list loads once the location is known, a search closes the card of a f
   expect(await top.locator('.factory.selected').count()).toBe(1)
 })
 
-test('filters and map position stay when the first factories load late', async () => {
+test('if the first factories load late, the filters that the user has selected and the current map position stay unchanged', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { page, top } = phone
   const releaseRegion = await holdRequests(phone, '**/getById2Top**')

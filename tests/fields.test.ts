@@ -26,11 +26,14 @@ test.each([
   ['007.25', 2, '7.25 7.25 7.25 7.25'],
   ['2.7', 0, '2 2 2 2'],
   ['-', 2, '   '],
-])('%s with %i decimals is rounded half up, truncated, rounded up and rounded half to even', (typed, decimals, results) => {
-  expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
-})
+])(
+  'formatNumber writes %s with %i decimals, rounded half up, truncated, rounded up and rounded half to even, as: %s',
+  (typed, decimals, results) => {
+    expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
+  },
+)
 
-test('trailing zeros are dropped, ratings have half steps, and an empty optional number is valid', () => {
+test('trailing zeros can be omitted, star ratings are rounded to half stars, and an empty optional number is valid', () => {
   expect([
     formatNumber('0.999', 2, roundHalfUp, true),
     formatNumber('12', 2, roundHalfUp, true),
@@ -42,7 +45,7 @@ test('trailing zeros are dropped, ratings have half steps, and an empty optional
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })
 
-test('a text field for digits accepts the Chinese amount that it writes itself, but no other Chinese text', () => {
+test('a text field for digits accepts the Chinese amount into which it converts a number, but no other Chinese text', () => {
   const [rule] = textRules({
     elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
     funcInfo: { notNull: false },
@@ -58,7 +61,7 @@ test.each([
   ['calendar', 'yyyy年MM月dd日', '2024-05-06', '2024年05月06日'],
   ['calendar', 'yyyy-MM-dd HH:mm', '2024-05-06 10:30:', '2024-05-06 10:30'],
   ['date', 'HH:mm', '10:30:00', '10:30'],
-])('%s with the format %s stores and shows the selected time', (elementName, pattern, stored, shown) => {
+])('a field of the type %s with the format %s stores the selected time as "%s" and shows "%s"', (elementName, pattern, stored, shown) => {
   const picked = { year: '2024', month: '05', day: '06', hour: '10', minute: '30', second: '15' }
   const patternLetters: Record<string, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
   const pickedParts = Object.fromEntries(Object.entries(picked).filter(([part]) => pattern.includes(patternLetters[part]!)))
@@ -66,16 +69,16 @@ test.each([
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 
-test('the limits of a field for a time of day are times of today', () => {
+test('in a field for a time of day, limits such as 08:00 to 18:00 apply to the current day', () => {
   const evening = new Date(2026, 4, 6, 19)
   expect(getLimits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
 
-test('a range over midnight does not limit the picker', () => {
+test('an allowed time range that crosses midnight does not limit the picker', () => {
   expect(getLimits('date', '22:00:00至06:00:00')).toMatchObject({ start: '', end: '' })
 })
 
-test('selected options are saved in the order of the list, followed by options that no longer exist, and a stored path is resolved to positions', () => {
+test('selected options are saved in the order of the list, followed by options that no longer exist, and a stored path is converted to positions in the option tree', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
   const formerOption = { key: 'z', value: 'Z' }
@@ -87,7 +90,7 @@ test('selected options are saved in the order of the list, followed by options t
   expect(positionsOf(tree.childList as never, '12:122')).toEqual([1, 1])
 })
 
-test("only uploaded pictures are saved, and a comma in a name doesn't separate files", () => {
+test("only uploaded pictures are saved, and a comma in a file name doesn't split the file name", () => {
   const entry = (entry: object) => ({ id: '', name: '', error: false, progress: 100, ...entry }) as never
   const stored = storedPictures([
     entry({ id: 'f1', name: '正面,近.jpg' }),

@@ -88,7 +88,7 @@ test.each<[string, Record<string, number>, string]>([
   ['A [B|] C', { A: 1 }, '=A [B|] C'],
   // Inner branches keep their colour although a shorter way around them exists.
   ['A [[B|C]|D|] E F', { A: 2, B: 2, C: 2, D: 2, E: 2, F: 1 }, '=A =[=[=B=|=C=]=|=D=|] =E =F'],
-])('the flow %s with the states %o marks the edges that were taken', (text, nodeStates, expected) => {
+])('in the flow "%s" with the states %o, the edges that were taken are marked with "=": %s', (text, nodeStates, expected) => {
   const graph = parseFlow(text)
   markProgress(graph, nodeStates)
   expect(outline(graph, ({ mark }) => (mark === 'not-passed' ? '' : '='))).toBe(expected)
@@ -98,7 +98,7 @@ test.each<[string, Record<string, number>, string]>([
 test.each([
   [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
   [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
-])('if a branch has no task, the state %i of the affair decides which branch is marked', (state, nodeStates, expected) => {
+])('a branch without a task is marked as passed if its state is 2, and otherwise not: state %i', (state, nodeStates, expected) => {
   const graph = parseFlow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
   const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
@@ -106,7 +106,7 @@ test.each([
   expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
 })
 
-test("shapes and labels don't overlap, branches keep their order, and an unpaired gateway has no box layout", () => {
+test("placeBoxes arranges a flow without overlaps and with its branches in order, and returns false if the gateways aren't nested in pairs", () => {
   const graph = parseFlow('A [B|C [D|E F|]|] G')
   expect(placeBoxes(graph, true)).toBe(true)
   const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))
@@ -127,7 +127,7 @@ test.each<[string, string, Kind, string]>([
   ['', 'start', 1, 'new'],
   ['A B', 'A', 2, 'A [new|] B'],
   ['A [B|C]', 'B', 3, 'A [B [new|new]|C]'],
-])('in the flow "%s", after "%s", an element of kind %i can be inserted', async (text, at, kind, expected) => {
+])('in the flow "%s", inserting after "%s" an element of the kind %i results in "%s"', async (text, at, kind, expected) => {
   const graph = parseFlow(text)
   insertAt(graph, jointAfter(graph, at), kind, await askSettings(kind, createStep))
   expect(outline(graph)).toBe(expected)
@@ -137,13 +137,16 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'start', 'B', 3, '[new|new|A B] C'],
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
-])('in the flow "%s", the steps after %s up to %s get parallel branches of kind %i', async (text, from, to, kind, expected) => {
-  const graph = parseFlow(text)
-  await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
-  expect(outline(graph)).toBe(expected)
-})
+])(
+  'in the flow "%s", adding parallel branches to the steps after %s up to %s (kind %i) results in "%s"',
+  async (text, from, to, kind, expected) => {
+    const graph = parseFlow(text)
+    await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
+    expect(outline(graph)).toBe(expected)
+  },
+)
 
-test('a gateway can get more branches, but only one branch without a task', async () => {
+test('a gateway gets more branches, but only one branch without a task, and a selection that runs backwards or into a different branch is refused', async () => {
   const graph = parseFlow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
@@ -159,7 +162,7 @@ test.each<[string, string, string]>([
   ['A [B C||] D', 'B', 'A C D'],
   ['A [B|C D|] E', 'B', 'A [|C D] E'],
   ['A [[B|]|C D] E', 'B', 'A [|C D] E'],
-])('the flow %s without the task %s stays valid', (text, id, expected) => {
+])('in the flow "%s", deleting the task %s results in "%s"', (text, id, expected) => {
   const graph = parseFlow(text)
   delNode(graph, graph.find(id)!)
   expect(outline(graph)).toBe(expected)
@@ -169,7 +172,7 @@ test.each<[string, number, string]>([
   ['A [B|] C', 0, 'A C'],
   ['A [B|C [D|E]] F', 0, 'A C [D|E] F'],
   ['A [B|C|D] E', 1, 'A [B|D] E'],
-])('the flow %s without the branch %i stays valid', (text, index, expected) => {
+])('in the flow "%s", deleting the branch with the index %i results in "%s"', (text, index, expected) => {
   const graph = parseFlow(text)
   const gateway = jointAfter(graph, 'A').successors[0]!
   const conditions = gateway.successors
@@ -181,7 +184,7 @@ test.each<[string, number, string]>([
   )
 })
 
-test('the export for the process engine contains steps and conditions, but no joints', () => {
+test('the export for the process engine contains tasks, gateways and conditions, but not the points where nodes can be inserted', () => {
   const graph = parseFlow('A [B|]')
   const [start, end] = graph.all.filter(({ type }) => type === 'wNode').map(({ id }) => id)
   const [first, second] = graph.find(start)!.successors.map(({ group }) => group)
@@ -222,9 +225,9 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
   ['the elements passed on two steps back', (node) => getNextNode(node('B'), -2).passed, '. - ? -'],
   ['the nodes between two tasks', (node) => getNodesBetween(node('B'), node('C')), '.'],
   ['the nodes and edges between two tasks', (node) => getNodesBetween(node('B'), node('C'), true), '. -'],
-  ['nothing between neighbours', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
+  ['nothing between neighbouring nodes', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
   ["nothing between a task and a task that doesn't exist", (node) => getNodesBetween(node('B'), undefined), ''],
-  ['the nodes across a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
+  ['all nodes between two tasks before and after a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
   ['the gateway before a task', (node) => [getLastStartWNode(node('C')), getLastStartWNode(node('D'))], '< >'],
   [
     'no gateway before the first task',
@@ -232,7 +235,7 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
     'none none',
   ],
   [
-    'the next step',
+    'the next task, gateway or end',
     (node) => [getNextFlagNode(node('B')).last, getNextFlagNode(node('C')).last, getNextFlagNode(node('D')).last],
     'C > end',
   ],
@@ -243,7 +246,7 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
   expect(toSigns(find((id) => graph.find(id)!))).toBe(expected)
 })
 
-test('a host page can remove a task step by step', () => {
+test('a host page can delete the task of a branch, and then the empty gateway', () => {
   const graph = parseFlow('A [B|] C')
   const task = graph.find('B')!
   const [before, after] = [task.predecessors[0]!, task.successors[0]!]

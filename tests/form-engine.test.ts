@@ -130,7 +130,7 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
-test('toDecimals writes numbers of any size with all digits, never with an exponent', () => {
+test('toDecimals writes numbers of any size with all digits, never with an exponent or as -0.00', () => {
   expect([toDecimals(2.5, 0), toDecimals(-1.5e21, 2), toDecimals(1e24, 0)]).toEqual([
     '3',
     '-1500000000000000000000.00',

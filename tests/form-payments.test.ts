@@ -191,7 +191,7 @@ test('the second of two payments of a record becomes available only after the fi
   await payPage('payment_plugin2').waitFor()
 })
 
-test('a late payment state of one record does not hide the payment buttons of the next record', async () => {
+test('after 下一条, a late response about the payment of the previous record does not hide the payment buttons of the displayed record', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { aaData } = await callRecordFunction<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })

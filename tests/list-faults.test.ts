@@ -153,7 +153,7 @@ test("a tap on the first record doesn't hit a new record that has just appeared 
   await cards.first().getByRole('checkbox').click()
 })
 
-test("after a lost response, the user's own change isn't reported as a change by a colleague", async () => {
+test("after a lost response, the user's own change isn't reported as a change by a colleague, even if the record leaves the filtered list", async () => {
   const { phone, cards } = await openVisits()
   const planned = cards.filter({ hasText: '计划中' })
   const signIn = async () => {

@@ -281,7 +281,7 @@ test('a mail that failed to send keeps its input, and contacts stay selected whi
   await phone.top.getByText('已发送(11)').waitFor()
 })
 
-test('a name in the search field of the address book filters nothing without the search key', async () => {
+test("text in the search field of the address book doesn't filter the contacts until the user presses the search key", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/mail/account/index')

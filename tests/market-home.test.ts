@@ -212,7 +212,7 @@ test('content that failed to load appears after a reload', async () => {
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })
 
-test('categories that failed to load after the offers appear when the user returns to the market', async () => {
+test('if the categories of the market fail to load, they are loaded again when the user returns to the market', async () => {
   const phone = await openPhone({ as: '李敏', path: market })
   const { page, top } = phone
   await top.getByText('工业物资').waitFor()

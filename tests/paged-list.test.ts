@@ -63,7 +63,7 @@ test('reloading the first pages of a long list keeps the rows after them', async
   expect(shownIds()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
 })
 
-test('the next page skips no row after rows were removed, even if the reload fails at first', async () => {
+test('after rows were removed from a list, loading the next page skips no row, even if the first attempt fails', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   let serverRows = rows(1, 100)
   let isReloadLost = false

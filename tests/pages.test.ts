@@ -76,7 +76,7 @@ test('a page that is still loading does not open if the user goes back', async (
   expect(openRoutes()).toBe('home')
 })
 
-test('going back cancels the opening of a picture', async () => {
+test('the back key cancels a picture preview that is still opening', async () => {
   tap('/a')
   await loadPages('/a')
   void previewImage(['x'])
@@ -84,7 +84,7 @@ test('going back cancels the opening of a picture', async () => {
   expect(preview.urls).toEqual([])
 })
 
-test('a relaunch closes all pages that were left during a submit', async () => {
+test('pages.relaunch also removes all pages that the user has left during a submit', async () => {
   for (const path of ['/a', '/b', '/c']) {
     tap(path)
     await loadPages(path)

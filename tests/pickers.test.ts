@@ -23,10 +23,13 @@ test.each([
   ['mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
   ['mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
   ['mutil-column-auto', tree.slice(2), [0, 1], ['c', 'c2', 'c21'].map(leafChoice)],
-] as const)('a %s select returns the entries at its initial positions', (mode: SelectMode, entries, initialPositions, choice) => {
-  const indexes = initialIndexes(mode, entries as never, names, initialPositions)
-  expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
-})
+] as const)(
+  'a select in the mode "%s" returns the options at the initial positions of its wheels',
+  (mode: SelectMode, entries, initialPositions, choice) => {
+    const indexes = initialIndexes(mode, entries as never, names, initialPositions)
+    expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
+  },
+)
 
 function leafChoice(key: string) {
   return { value: key, label: key }

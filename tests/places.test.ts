@@ -195,8 +195,8 @@ test('a field limited to the current location retries after a tap on 定位失�
 
 test.each([
   ['the map above a form', 'delivery', '.mini-map'],
-  ['a field', 'meeting', '.b-map-pickup >> nth=1'],
-])('%s that the user may not edit retries a failed location after a tap on 定位', async (_, form, place) => {
+  ['a place field', 'meeting', '.b-map-pickup >> nth=1'],
+])('%s that the user may not edit still locates the phone after a tap on 定位 if the first attempt has failed', async (_, form, place) => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(new RegExp(`${form}-create/info`), async (route) => {
     const response = await route.fetch()
@@ -249,7 +249,7 @@ test('the response to an earlier tap on the map does not replace a place selecte
   expect(await name.inputValue()).toBe('东门岗亭')
 })
 
-test('the map above a form plans routes to the places in the rows, and the selected route is saved with the form', async () => {
+test('the map above a form plans routes to the places in the rows, and the selected route stays after a reload and is saved with the form', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const list =
     '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'

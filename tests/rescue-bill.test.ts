@@ -121,7 +121,7 @@ test('a rescue task is completed with the displayed total despite late prices an
   await top.getByText(/^已收款\s*¥260$/).waitFor()
 })
 
-test('a task is shown as completed, although the app was restarted before its bill was submitted', async () => {
+test('after a reload, a restored bill can be submitted, and the rescue task is then shown as completed', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'ARRAVIED' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })

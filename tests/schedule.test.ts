@@ -143,7 +143,7 @@ test('a task is created once despite a double tap, a lost request and a lost res
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })
 
-test('a task can be changed to repeat every week, and can be deleted', async () => {
+test('a task can be changed to repeat every week and to end after midnight, and can be deleted', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()
   await button(phone, '更多').click()

@@ -316,7 +316,7 @@ test('a receipt counts scanned and typed goods, and after the save the next scan
   expect(await screen.locator('.form-page').count()).toBe(0)
 })
 
-test('after a save, the form of 新增 stays open, and reports a code that is scanned while it reloads', async () => {
+test('after a new record is saved, an empty form opens for the next record, and a code scanned before it has loaded is reported as not entered', async () => {
   const { phone, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   const saveBatch = async () => {
@@ -336,7 +336,7 @@ test('after a save, the form of 新增 stays open, and reports a code that is sc
   await expectNewForm()
 })
 
-test('goods scanned into an existing receipt do not replace its order number, and add no row without the right to add rows', async () => {
+test('goods scanned into an existing receipt do not replace the order number, and add no rows if the user may not add rows', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await screen.route('**/functions/receipt-edit/info*', async (call) => {
     const response = await call.fetch()
@@ -353,7 +353,7 @@ test('goods scanned into an existing receipt do not replace its order number, an
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('goods are counted in the rows of the order number that was scanned last', async () => {
+test('if another order number is scanned into a receipt, goods scanned afterwards are counted in the rows of the new order, even if these rows load late', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   const quote = { id: 'order-quote', srcFormName: '采购单', config: JSON.stringify({ bindElement: 'inputbox1', logicModel: 'Auto' }) }
   await screen.route('**/quotefuncsearchlist*', (call) => call.fulfill({ json: { code: 0, data: [quote] } }))
@@ -536,7 +536,7 @@ test('a scanned code closes a project after a confirmation, and the list ignores
   expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
 })
 
-test('a project code in the search field closes no project without the search key', async () => {
+test('a project code in the search field of a list has no effect until the user presses the search key', async () => {
   const { phone, top, page: screen } = await openTerminal('李敏')
   await phone.open(list, listOf('project'))
   const project = top.locator('article', { hasText: 'XM-2' })
@@ -648,7 +648,7 @@ test('a row stays open while a terminal types a code into it, and the code is th
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('goods scanned one after the other keep the locations of their rows', async () => {
+test('if the next article is scanned while a table row is being located, each row still gets its location', async () => {
   const {
     phone,
     top,

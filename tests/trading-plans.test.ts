@@ -72,7 +72,7 @@ test('after a lost response, a production plan is created only once, and an edit
   await top.getByText('40Cr 锻件').waitFor()
 })
 
-test('a picture deleted from a plan stays deleted after a reload', async () => {
+test('a picture that the user has deleted while editing a production plan stays deleted after a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   const pictures = phone.top.locator('.u-upload img')
   await phone.open('/pages/trading/production-plan/edit', { id: 'JH20261000', status: 3 })

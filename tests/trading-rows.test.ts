@@ -93,7 +93,7 @@ test.each([
   expect(findFailure(quantityRules('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
 })
 
-test('a technology that was delivered in excess does not block the delivery of another one', () => {
+test('a technology that was delivered in excess does not block the delivery of another technology', () => {
   const rows = [
     { quantity: 0, max: -5 },
     { quantity: 20, max: 20 },

@@ -61,7 +61,7 @@ test.each([
   },
 )
 
-test('a Word file without a file extension gets one, so that a phone can open it', () => {
+test('withFileExtension adds the missing extension .doc to the name of a Word file', () => {
   expect(withFileExtension('报名表', new Blob([], { type: 'application/msword' }))).toBe('报名表.doc')
 })
 

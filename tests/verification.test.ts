@@ -304,7 +304,7 @@ test.each([
   expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })
 
-test('parseBack leaves the end date of an unlimited identity card empty, nextDay returns a neighbouring day, and maskName hides a part of a name', () => {
+test('parseFront and parseBack omit invalid dates of an identity card, nextDay returns a neighbouring day, and maskName hides a part of a name', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
   expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({ uniqueCode: '32050319900312051X', birthday: '' })

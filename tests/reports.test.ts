@@ -223,13 +223,15 @@ test('a value opens the rows behind it in another report', async () => {
   await phone.top.getByText('发货明细').waitFor()
 })
 
-test('the total of the rows behind a figure equals the figure', async () => {
+test('the total of the rows behind a figure equals the figure, and a query can narrow them', async () => {
   const phone = await openReport('report-production')
   await phone.top.getByText('指标统计').click()
   const figure = phone.top.getByRole('button', { name: /完工数/ })
   const [count] = (await figure.innerText()).match(/\d+/)!
   await figure.click()
   await phone.top.locator('.table-foot').getByText(`${count}.00`).waitFor()
+  await clickButtons(phone, '更多操作')
+  await phone.top.getByText('数据查询').waitFor()
 })
 
 test('after going back, a late response opens neither the record nor the rows behind a value', async () => {

@@ -93,7 +93,7 @@ test('a flow chart that fails to load shows the error and can be reloaded', asyn
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
 
-test('a flow chart opens from a to-do and from a new affair, and shows who has handled a step', async () => {
+test('a flow chart opens from a to-do and from a new affair, keeps the active step in the centre when the phone turns, and shows who has handled a step', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/affair/index')
@@ -102,7 +102,16 @@ test('a flow chart opens from a to-do and from a new affair, and shows who has h
   await top.getByRole('button', { name: '更多操作' }).click()
   await top.getByText('查看流程').last().click()
   const chart = page.frameLocator('iframe')
-  await chart.getByRole('button', { name: /，处理中$/ }).click()
+  const activeStep = chart.getByRole('button', { name: /，处理中$/ })
+  await chart.getByRole('button', { name: '当前节点' }).click()
+  await page.setViewportSize({ width: 844, height: 390 })
+  const readCentre = async () => {
+    const { x, width } = (await activeStep.boundingBox())!
+    return Math.round(x + width / 2)
+  }
+  await expect.poll(readCentre).toBe(422)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await activeStep.click()
   await top.getByText('已激活').waitFor()
   await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { asMarkup, billShowName, chineseOf } from '../src/components/mail/texts'
 import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
-import type { MailResponses } from '../src/http/groups/mail'
+import type { MailMessage, MailResponses } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { formatDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
@@ -23,11 +23,11 @@ async function openFolder(phone: Phone, name: string) {
 }
 
 /** Each mail that is opened from now on has this content. */
-const setContent = ({ page }: Phone, htmlContent: string) =>
+const setContent = ({ page }: Phone, content: Partial<MailMessage>) =>
   page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
     const response = await call.fetch()
     const { data, ...envelope } = await response.json()
-    await call.fulfill({ response, json: { ...envelope, data: { ...data, htmlContent } } })
+    await call.fulfill({ response, json: { ...envelope, data: { ...data, ...content } } })
   })
 
 test('a received mail never runs scripts, and loads pictures only after the user has allowed it, also when quoted in a reply', async () => {
@@ -85,14 +85,13 @@ test('a table from an office program keeps its borders and fits the width of the
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
-test('a mail for a wide window fits the phone without smaller text, even with unloaded pictures, padded boxes, and a signature on the right', async () => {
+test('a mail for a wide window fits the phone without smaller text, even with unloaded pictures, padded boxes, negative margins, and a signature on the right', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
-  await setContent(
-    phone,
-    `<style>body { position: absolute }</style><table width="600"><tr><td><img width="600" height="90" src="https://ads.test/a.png"></td></tr></table>
+  await setContent(phone, {
+    htmlContent: `<style>body { position: absolute }</style><table width="600"><tr><td><img width="600" height="90" src="https://ads.test/a.png"></td></tr></table>
      <div style="width: 700px; height: 60px; padding: 30px 20px; font-size: 24px"><b style="float: left">发货通知</b></div>
-     <p style="margin-left: 252pt">张工<i style="position: absolute; left: 900px">章</i></p>`,
-  )
+     <p style="margin-left: 252pt">张工<i style="position: absolute; left: 900px">章</i></p><p style="margin-left: -21pt">收货地址不变</p>`,
+  })
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
   const body = inFrame(phone, '邮件正文')
@@ -100,21 +99,32 @@ test('a mail for a wide window fits the phone without smaller text, even with un
   const readLayout = () =>
     body.evaluate((it) => {
       const { style, clientHeight, scrollHeight } = it.ownerDocument.documentElement
-      const [box, signature] = [it.querySelector('div')!, it.querySelector('p')!]
+      const box = it.querySelector('div')!
+      const [signature, outdented] = it.querySelectorAll('p')
       return {
         size: style.getPropertyValue('--size'),
         hidden: [it.scrollWidth - it.clientWidth, scrollHeight - clientHeight, box.scrollHeight - box.clientHeight],
-        isSignatureOnPage: signature.offsetLeft < it.clientWidth / 2,
+        isSignatureOnPage: signature!.offsetLeft < it.clientWidth / 2,
+        outdent: outdented!.offsetLeft,
         alt: it.querySelector('img')!.getAttribute('alt'),
       }
     })
-  await expect.poll(readLayout).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, alt: '' })
+  await expect.poll(readLayout).toEqual({ size: '1', hidden: [0, 0, 0], isSignatureOnPage: true, outdent: 0, alt: '' })
+})
+
+test('the recipients of a mail to several people scroll sideways', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await setContent(phone, { tosPersons: Array(6).fill({ name: '周建国', email: 'sales001@dhjg.test' }) })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '智造周刊').click()
+  const recipients = phone.top.locator('dd', { hasText: '周建国' })
+  await expect.poll(() => recipients.evaluate((it) => it.scrollWidth - it.clientWidth)).toBeGreaterThan(200)
 })
 
 test('a plain-text mail keeps its line breaks and addresses in angle brackets, also when quoted in a reply', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
-  await setContent(phone, text)
+  await setContent(phone, { htmlContent: text })
   await openFolder(phone, '收件箱')
   await mails(phone, '智造周刊').click()
   const readText = (title: string) => inFrame(phone, title).innerText()

@@ -223,13 +223,15 @@ test('a tap on a value with a drill-down opens the rows behind the value in anot
   await phone.top.getByText('发货明细').waitFor()
 })
 
-test('the total of the rows behind a figure equals the figure', async () => {
+test('the total of the rows behind a figure equals the figure, and a query can narrow them', async () => {
   const phone = await openReport('report-production')
   await phone.top.getByText('指标统计').click()
   const figure = phone.top.getByRole('button', { name: /完工数/ })
   const [count] = (await figure.innerText()).match(/\d+/)!
   await figure.click()
   await phone.top.locator('.table-foot').getByText(`${count}.00`).waitFor()
+  await clickButtons(phone, '更多操作')
+  await phone.top.getByText('数据查询').waitFor()
 })
 
 test('if the user leaves a report after a tap on a value, the late response opens neither a record nor another report', async () => {

@@ -20,10 +20,12 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
     link.setAttribute('href', kind === 'file' ? '#' : url)
   }
   // Word moves signatures to the right half of a sheet, which is beyond the edge of a phone.
-  for (const { style } of content.querySelectorAll<HTMLElement>('[style]')) {
+  for (const { style, localName } of content.querySelectorAll<HTMLElement>('[style]')) {
     for (const name of ['marginLeft', 'paddingLeft', 'textIndent'] as const) {
       if (/^\d{3}.*pt$/.test(style[name])) style[name] = `min(35vw, ${style[name]})`
     }
+    // Word lets paragraphs begin in the margin of the sheet, which a phone doesn't have.
+    if (localName === 'p' && style.marginLeft.startsWith('-')) style.marginLeft = ''
   }
   // Without an alternative text, a picture that isn't loaded shows an icon.
   for (const picture of content.querySelectorAll<HTMLImageElement>('img:not([alt])')) picture.alt = ''

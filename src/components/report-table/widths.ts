@@ -80,8 +80,8 @@ export class ColumnWidths {
     if (!format) return this.add(index, String(value ?? '-'))
     // Some servers send numbers instead of texts.
     const text = String(value ?? '')
-    // An exponent hides how many digits there are.
-    if (!setsDecimals(format) || /e/i.test(text)) return this.add(index, shownText(value, format))
+    // A sign or an exponent hides how many digits there are.
+    if (!setsDecimals(format) || /^-|e/i.test(text)) return this.add(index, shownText(value, format))
     const maxDigits = this.digits[index] ?? 0
     if (text.length <= maxDigits) return
     const point = text.indexOf('.')

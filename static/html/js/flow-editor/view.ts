@@ -67,7 +67,11 @@ export class GraphView {
     this.resized = new ResizeObserver(() => {
       const before = this.size
       this.size = sizeOf(container)
-      if (this.isFitted && (before.width !== this.size.width || before.height !== this.size.height)) this.fit()
+      const [x, y] = [(this.size.width - before.width) / 2, (this.size.height - before.height) / 2]
+      if (!x && !y) return
+      // What is in the centre stays there.
+      if (this.isFitted) this.fit()
+      else this.place({ ...this.at, x: this.at.x + x, y: this.at.y + y })
     })
     this.resized.observe(container)
   }

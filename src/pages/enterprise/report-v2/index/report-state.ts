@@ -33,7 +33,7 @@ export function createReportState(answer: ReportConfig, by: PenetratedBy | '', t
   const config = { ...defaultSettings, name: '', ...filledSettings }
   if (!by) return { config, isDetail: true, whereItem: '[]', extraSearchRule: [] }
   const { gatherConfig, condition, orderBySetting, whereConditionElement } = target
-  const isGathered = Boolean(gatherConfig?.mergeColumns && gatherConfig.gatherColumns)
+  const isGathered = isGrouped(JSON.stringify(gatherConfig ?? {}))
   if (isGathered) config.columnSubTotalSetting = JSON.stringify(gatherConfig)
   if (orderBySetting?.length) config.orderBySetting = JSON.stringify(orderBySetting)
   config.columnEarlyWarningSetting = '[]'

@@ -645,7 +645,7 @@ test('a row stays open while a code is typed into it, and the typed characters a
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('goods scanned one after the other keep the locations of their rows', async () => {
+test('goods scanned one after the other keep the locations of their rows, and no longer wait for them after a failure', async () => {
   const {
     phone,
     top,
@@ -678,6 +678,19 @@ test('goods scanned one after the other keep the locations of their rows', async
   await button(phone, '开始扫码').click()
   await button(phone, '定位').click()
   await finishWhileLocating()
+
+  // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
+  const timeout = 8000
+  await holdRequests(phone, '**/geocode/regeo*')
+  let refuse = () => {}
+  const refused = new Promise<void>((done) => (refuse = done))
+  await screen.route('**/geocode/regeo*', (call) => refused.then(() => call.abort()), { times: 1 })
+  await button(phone, '开始扫码').click()
+  for (const code of ['6921500300114', '6921500300114']) await scan(code)
+  await expect.poll(() => readInput(phone, '数量：'), { timeout }).toBe('2')
+  for (const code of ['6921500300121', '6921500300128']) await scan(code)
+  refuse()
+  await top.getByText('明细表 7/7').waitFor({ timeout })
 })
 
 test('a row that is edited by hand stays open until the user has finished', async () => {

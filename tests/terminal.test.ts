@@ -539,12 +539,16 @@ test('a project code in the search field closes no project without the search ke
   const project = top.locator('article', { hasText: 'XM-2' })
   await project.waitFor()
   await top.getByRole('searchbox').fill('XM-2')
+  // With the code, the list would find only this project, and ask whether to close it.
+  const expectFullReload = async (act: () => Promise<unknown>) => {
+    const reload = screen.waitForRequest(/getFormDataList/)
+    await act()
+    expect((await reload).url()).not.toContain('XM-2')
+  }
+  await expectFullReload(() => top.getByRole('navigation', { name: '排序' }).getByText('状态').click())
   await project.getByRole('button', { name: '打开' }).click()
   await top.locator('.form-page').getByText('XM-2').waitFor()
-  const reload = screen.waitForRequest(/getFormDataList/)
-  await screen.goBack()
-  // With the code, the list would find only this project, and ask whether to close it.
-  expect((await reload).url()).not.toContain('XM-2')
+  await expectFullReload(() => screen.goBack())
 })
 
 test('codes typed by a terminal are read without a tap, and only once if the terminal also reports them', async () => {

@@ -542,12 +542,16 @@ test('a project code in the search field of a list has no effect until the user 
   const project = top.locator('article', { hasText: 'XM-2' })
   await project.waitFor()
   await top.getByRole('searchbox').fill('XM-2')
+  // With the code, the list would find only this project, and ask whether to close it.
+  const expectFullReload = async (act: () => Promise<unknown>) => {
+    const reload = screen.waitForRequest(/getFormDataList/)
+    await act()
+    expect((await reload).url()).not.toContain('XM-2')
+  }
+  await expectFullReload(() => top.getByRole('navigation', { name: '排序' }).getByText('状态').click())
   await project.getByRole('button', { name: '打开' }).click()
   await top.locator('.form-page').getByText('XM-2').waitFor()
-  const reload = screen.waitForRequest(/getFormDataList/)
-  await screen.goBack()
-  // With the code, the list would find only this project, and ask whether to close it.
-  expect((await reload).url()).not.toContain('XM-2')
+  await expectFullReload(() => screen.goBack())
 })
 
 test('codes that a terminal types like a keyboard are counted without a tap on the input, and only once if the terminal also reports them as scans', async () => {
@@ -648,7 +652,7 @@ test('a row stays open while a terminal types a code into it, and the code is th
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('if the next article is scanned while a table row is being located, each row still gets its location', async () => {
+test('if the next article is scanned while a table row is being located, each row still gets its location, but after a failed location rows no longer wait', async () => {
   const {
     phone,
     top,
@@ -681,6 +685,19 @@ test('if the next article is scanned while a table row is being located, each ro
   await button(phone, '开始扫码').click()
   await button(phone, '定位').click()
   await finishWhileLocating()
+
+  // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
+  const timeout = 8000
+  await holdRequests(phone, '**/geocode/regeo*')
+  let refuse = () => {}
+  const refused = new Promise<void>((done) => (refuse = done))
+  await screen.route('**/geocode/regeo*', (call) => refused.then(() => call.abort()), { times: 1 })
+  await button(phone, '开始扫码').click()
+  for (const code of ['6921500300114', '6921500300114']) await scan(code)
+  await expect.poll(() => readInput(phone, '数量：'), { timeout }).toBe('2')
+  for (const code of ['6921500300121', '6921500300128']) await scan(code)
+  refuse()
+  await top.getByText('明细表 7/7').waitFor({ timeout })
 })
 
 test('while the user is editing a row by hand, a pending scan does not open another row', async () => {

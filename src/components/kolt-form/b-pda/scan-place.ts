@@ -111,6 +111,7 @@ export class ScanPlace {
     const previousTable = this.table()
     const table = this.table(this.scanFieldList[index])
     if (previousTable && previousTable !== table) {
+      await previousTable.waitForLocation()
       if (!previousTable.canLeaveRow()) return false
       previousTable.close()
     }

@@ -3,11 +3,16 @@ import { toast } from '@/shell/notices'
 import { interactions } from '@/shell/interactions'
 import { checkUploads } from '@/utils/uploads'
 import { positionKey } from '../input-log'
+import { notLocated, parsePlace } from '../places'
 import type { RowForm } from '../b-subform-row/row-form'
 import type { FieldValue } from '../types'
 import { editorParam, type SubformEditorParam } from './row-editor'
 import { keyOf, numberRows, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
+
+/** After the phone could not be located, such as in a hall without GPS, no row waits for its place for five minutes. */
+const locationRetryTime = 5 * 60_000
+let locationFailedAt = -Infinity
 
 /** A sub-form while codes are scanned into it: one open row replaces the table. */
 export class InlineTable {
@@ -41,6 +46,14 @@ export class InlineTable {
   canLeaveRow(wait?: string): boolean {
     const form = this.openForm()
     return !form || checkUploads(form.view, wait)
+  }
+  /** Waits until the open row is located: if it closed earlier, it would lose its place. */
+  async waitForLocation(message = ''): Promise<void> {
+    const form = this.openForm()
+    if (!form?.isLocatingMap() || Date.now() - locationFailedAt < locationRetryTime) return
+    if (message) toast(message)
+    while (form.isLocatingMap()) await new Promise<void>((done) => this.page.after(200, done))
+    if (form.values().some(({ sv }) => parsePlace(sv)?.address === notLocated)) locationFailedAt = Date.now()
   }
   /** `false`: the previous row can't be left, or there is no such row. */
   async open(index: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {

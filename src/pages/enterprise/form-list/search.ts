@@ -61,6 +61,10 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     run(): void {
       cancelDelayedSearch()
       search.searchedText = search.text.trim()
+      search.repeat()
+    },
+    /** Searches again, without the text that was typed since the last search. */
+    repeat(): void {
       search.isFiltered = Boolean(search.searchedText || search.conditions.text || search.filter)
       find()
     },
@@ -92,11 +96,11 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     filterBy(conditions: string): void {
       search.filter = conditions
-      search.run()
+      search.repeat()
     },
     sortBy({ un, asc = true }: SortOption): void {
       search.order = un ? [{ un, asc }] : null
-      search.run()
+      search.repeat()
     },
     editConditions(): void {
       void search.conditions.ask(menu.definition?.searchDef ?? [], () => {

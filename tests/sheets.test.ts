@@ -57,7 +57,7 @@ test('a signature stays on the field until it is stored', async () => {
   expect(await stored.evaluate((it: HTMLImageElement) => it.decode().then(() => it.naturalWidth > it.naturalHeight))).toBe(true)
 })
 
-test('after the last stroke of a signature is undone, another tap there draws no dot, but a new stroke can start there', async () => {
+test('one tap too many on 撤销上一笔 draws no dot, and the next stroke can start in the same corner', async () => {
   const phone = await openPhone({ path: '#kit/sheets' })
   const { mouse } = phone.page
   const undo = button(phone, '撤销上一笔')

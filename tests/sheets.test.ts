@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { toHsva, toRgba } from '../src/components/t-color-picker/colour'
 import { openPhone } from './phone'
+import { button, sign, tapOn } from './steps'
 
 test.each([
   [0, 0, 0],
@@ -54,4 +55,19 @@ test('after a failed upload, a signature stays in the signature field and can be
   await stored.waitFor()
   // Signed from top to bottom, but stored in reading direction.
   expect(await stored.evaluate((it: HTMLImageElement) => it.decode().then(() => it.naturalWidth > it.naturalHeight))).toBe(true)
+})
+
+test('one tap too many on 撤销上一笔 draws no dot, and the next stroke can start in the same corner', async () => {
+  const phone = await openPhone({ path: '#kit/sheets' })
+  const { mouse } = phone.page
+  const undo = button(phone, '撤销上一笔')
+  await sign(phone)
+  const { x, y } = (await undo.boundingBox())!
+  await tapOn(phone, undo, 2)
+  expect(await undo.count()).toBe(0)
+  await mouse.move(x + 20, y + 20)
+  await mouse.down()
+  await mouse.move(x - 20, y + 200, { steps: 6 })
+  await mouse.up()
+  await undo.waitFor()
 })

@@ -35,7 +35,8 @@ export function fillWheels(mode: SelectMode, list: SelectList, names: FieldNames
   const tree = list as readonly Entry[]
   if (mode === 'single-column') return [tree]
   const wheels: (readonly Entry[] | undefined)[] = [tree]
-  for (let i = 1; i < depthOfTree(tree, names); i++) wheels.push(childrenOf(wheels[i - 1]?.[indexes[i - 1] ?? 0], names))
+  const depth = depthOfTree(tree, names)
+  for (let i = 1; i < depth; i++) wheels.push(childrenOf(wheels[i - 1]?.[indexes[i - 1] ?? 0], names))
   return wheels
 }
 

@@ -364,6 +364,19 @@ test('after a card has filled in a place, the card stays and shows the distance 
   await top.locator('.form-row', { hasText: '服务奖励' }).getByText('40.00').waitFor()
 })
 
+test('cards above a field for the current position load only after the phone is located', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  await phone.page.route(/everything-create.*FormDef/, async (call) => {
+    const response = await call.fetch()
+    const body = (await response.text()).replace(/(提货地点.*?defaultv[\\":]+)无/, '$1当前位置')
+    await call.fulfill({ response, body })
+  })
+  const cardsRequested = phone.page.waitForRequest((request) => request.postData()?.includes('manualQuote') ?? false)
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  const formData = new URLSearchParams((await cardsRequested).postData()!).get('formDataJson')
+  expect(formData).toContain('江苏省苏州市')
+})
+
 test('ticking a card asks for a confirmation before it replaces rows that the card has not added', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -77,6 +77,18 @@ test('a series with a single value is shown as a dot', () => {
   expect([...(vm.$el as Element).querySelectorAll('path')].map((path) => path.classList.contains('dot'))).toEqual([false, true])
 })
 
+test('a tap on the values of a category closes them, so that the categories below can be tapped', async () => {
+  const points = Array.from({ length: 13 }, (_, i) => ({ text: '一月', value: i, group: `区${i}` }))
+  const { vm } = mount(ChartAxes, { kind: 'line', points, colors: ['red'] })
+  const chart = vm.$el as Element
+  const tap = async (part: string) => {
+    chart.querySelector<HTMLElement>(part)!.click()
+    await vm.$nextTick()
+    return chart.querySelector('.chart-tip') !== null
+  }
+  expect([await tap('.category'), await tap('.chart-tip')]).toEqual([true, false])
+})
+
 test('a chart without rows shows a single point with the value 0', () => {
   expect(recombineData(rows(), 'bar')).toEqual([{ text: '无', value: 0, group: '无' }])
 })

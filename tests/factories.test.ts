@@ -246,7 +246,9 @@ test("new demands that arrive after a quotation appear only after a tap on 1条�
   const before = await names()
   await demands.getByRole('button', { name: '报价' }).first().click()
   await top.getByPlaceholder('请输入单价').fill('12.5')
+  let reloads = 0
   await page.route('**/getRequirementPoolList/**', async (route) => {
+    reloads++
     const response = await route.fetch()
     const { data, ...envelope } = await response.json()
     await route.fulfill({ response, json: { ...envelope, data: [{ ...data[0], orderId: 'XQ1', productName: '轴承端盖' }, ...data] } })
@@ -254,6 +256,7 @@ test("new demands that arrive after a quotation appear only after a tap on 1条�
   await button(phone, '报价').click()
   await top.getByRole('button', { name: '1条新需求' }).waitFor()
   expect(await names()).toEqual(before)
+  expect(reloads).toBe(1)
   await top.getByRole('button', { name: '1条新需求' }).click()
   await expect.poll(names).toEqual(['轴承端盖', ...before])
 })

@@ -32,7 +32,7 @@ test.each([
   expect(await cityCodeOf({ $d, ...page })).toBe(expected)
 })
 
-test('the banner shows at most two articles of each kind', () => {
+test('the banner shows at most two articles of each kind, and may be empty', () => {
   const records = (...ids: string[]) => ids.map((id) => ({ id, title: id, name: id, image: id }))
   const home = {
     policy: records('p1'),
@@ -46,6 +46,7 @@ test('the banner shows at most two articles of each kind', () => {
     'c1 案例 case',
     'c2 案例 case',
   ])
+  expect(toSwiperItems(null)).toEqual([])
 })
 
 test('a trade model offers only menus that exist on the phone', () => {

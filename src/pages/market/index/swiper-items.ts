@@ -14,12 +14,13 @@ export interface MarketSwiperItem {
 
 const maxPerKind = 2
 
-export function toSwiperItems({ policy, document, enterpriseCase }: MarketHome): MarketSwiperItem[] {
-  const toItems = <T extends { image: string }>(records: T[] | null, tag: string, type: MarketSwiperItem['type']) =>
+/** `home` is `null` if there are no articles. */
+export function toSwiperItems(home: MarketHome | null): MarketSwiperItem[] {
+  const toItems = <T extends { image: string }>(records: T[] | null | undefined, tag: string, type: MarketSwiperItem['type']) =>
     (records ?? []).slice(0, maxPerKind).map((record) => ({ ...record, url: getImgUrl(record.image), tag, type }))
   return [
-    ...toItems(policy, '政策', 'policy'),
-    ...(document ?? []).flatMap(({ name, resourceVoList }) => toItems(resourceVoList, name, 'news')),
-    ...toItems(enterpriseCase, '案例', 'case').map((item) => ({ ...item, title: item.name })),
+    ...toItems(home?.policy, '政策', 'policy'),
+    ...(home?.document ?? []).flatMap(({ name, resourceVoList }) => toItems(resourceVoList, name, 'news')),
+    ...toItems(home?.enterpriseCase, '案例', 'case').map((item) => ({ ...item, title: item.name })),
   ]
 }

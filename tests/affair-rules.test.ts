@@ -82,6 +82,11 @@ describe('choosing who handles an affair next', () => {
       expect(destinationsOf(it)).toMatchObject({ destinationJson: { a: ['y'] }, trackBranchNodes: ['branch1'] })
   })
 
+  test('if only the first of two branches to the same node is preselected, the only person of the node is selected', () => {
+    const targetNodeVoList = ['a1!: x', 'a1: x'].map((text, i) => ({ ...parseNode(text), trackIdList: [`branch${i}`] }))
+    expect(destinationsOf(createNodeChoice({ targetNodeVoList }, false)).destinationJson).toEqual({ a: ['x'] })
+  })
+
   test('a reload keeps the ticks of all nodes and persons that are still offered', () => {
     const previousChoice = buildChoice(false, 'a1!: x y', 'b2: v w', 'c1: z')
     tick(previousChoice, 'ay', 'b', 'cz')

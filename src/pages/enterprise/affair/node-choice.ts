@@ -34,7 +34,9 @@ export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolea
     const keepsPersons = earlier && !replaced.includes(nodePathKey(node))
     const stillOffered = keepsPersons ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
     const preselected = node.checked && all.length === 1 ? all : []
-    choice.persons[node.nodeId] = isAssignedToEveryone(node) ? all : stillOffered.length ? stillOffered : preselected
+    const persons = isAssignedToEveryone(node) ? all : stillOffered.length ? stillOffered : preselected
+    // Another branch may lead to the same node, with a preselected person.
+    if (persons.length || !choice.persons[node.nodeId]) choice.persons[node.nodeId] = persons
   }
   const offered = (earlier?.chosen ?? []).filter((key) => !replaced.includes(key) && nodes.some((node) => nodePathKey(node) === key))
   if (isBack && offered.length) choice.chosen = offered

@@ -92,7 +92,8 @@ export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText):
   name: bareName(name),
   uniqueCode: bareCode(num),
   sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
-  birthday: asDate(birth),
+  // The user can't enter a birthday that was read badly, but the number contains it.
+  birthday: asDate(birth) || parseIdNumber(bareCode(num)).birthday,
 })
 
 /** The end date of a card that never expires is a text: the field stays empty. */

@@ -22,26 +22,26 @@ type Value = Omit<FieldValue, 'un'>
 /** The values sent with the request, now in the field, and in the response; the expected change. */
 const cases: [what: string, field: typeof text, sent: Value | undefined, now: Value, response: Value, written: Value | undefined][] = [
   ['a new value for an untouched field', text, plainValue('a'), plainValue('a'), plainValue('b'), plainValue('b')],
-  ['an unchanged value for a field edited later', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
-  ['a new value for a field edited later', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
-  ['the value that the field already has', text, plainValue('a'), plainValue('b'), plainValue('b'), undefined],
-  ['a field that was not sent', text, undefined, plainValue('a'), plainValue('b'), plainValue('b')],
-  ['an equal number in another format', text, plainValue('6.50'), plainValue('6.50'), plainValue(6.5), undefined],
-  ['an equal number for a field edited later', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
-  ['an empty text instead of null', text, plainValue(null), plainValue(''), plainValue(''), undefined],
+  ['no unchanged value for a field edited since the request', text, plainValue('a'), plainValue('mine'), plainValue('a'), undefined],
+  ['no new value for a field edited since the request', text, plainValue('a'), plainValue('mine'), plainValue('b'), undefined],
+  ['no value that the field already has', text, plainValue('a'), plainValue('b'), plainValue('b'), undefined],
+  ['the value of a field that was not sent', text, undefined, plainValue('a'), plainValue('b'), plainValue('b')],
+  ['no equal number in another format', text, plainValue('6.50'), plainValue('6.50'), plainValue(6.5), undefined],
+  ['no equal number for a field edited since the request', text, plainValue(6.5), plainValue('7.35'), plainValue('6.50'), undefined],
+  ['no empty text instead of null', text, plainValue(null), plainValue(''), plainValue(''), undefined],
   ['a zero for an empty field', text, plainValue(null), plainValue(''), plainValue(0), plainValue(0)],
   ['null for a zero', text, plainValue('0'), plainValue('0'), plainValue(null), plainValue(null)],
-  ['files added by two users', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
-  ['a file that another user has removed', files, keyValue('f1,f2'), keyValue('f1,f2,f3'), keyValue('f2'), keyValue('f2,f3')],
-  ['more files than the field allows', files, keyValue('f1'), keyValue('f1,f2,f3'), keyValue('f1,f4'), undefined],
+  ['the files that two users have added', files, keyValue('f1'), keyValue('f1,f2'), keyValue('f1,f3'), keyValue('f1,f2,f3')],
+  ['no file that another user has removed', files, keyValue('f1,f2'), keyValue('f1,f2,f3'), keyValue('f2'), keyValue('f2,f3')],
+  ['no files if there are more than the field allows', files, keyValue('f1'), keyValue('f1,f2,f3'), keyValue('f1,f4'), undefined],
   ['pictures added in different cells of a grid', grid, keyValue(',', ''), keyValue('p1,', ''), keyValue(',p2', ''), keyValue('p1,p2', '')],
-  ['different pictures in the same cell of a grid', grid, keyValue('p0,', ''), keyValue('p1,', ''), keyValue('p2,', ''), undefined],
+  ['no picture for a cell that two users have changed', grid, keyValue('p0,', ''), keyValue('p1,', ''), keyValue('p2,', ''), undefined],
   ['persons changed by two users', staff, persons('何静'), persons('何静', '王强'), persons('李敏'), persons('王强', '李敏')],
   ['merged options', multiChoice, keyValue('1', '红'), keyValue('1,2', '红,蓝'), keyValue('1,3', '红,绿'), keyValue('1,2,3', '红,蓝,绿')],
-  ['a single option changed by two users', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
+  ['no single option that two users have changed', singleChoice, keyValue('1', '红'), keyValue('2', '蓝'), keyValue('3', '绿'), undefined],
 ]
 
-test.for(cases)('findChanges compares a response with the current input: %s', ([, field, sent, now, response, expectedValue]) => {
+test.for(cases)('for a response, findChanges returns %s', ([, field, sent, now, response, expectedValue]) => {
   const un = 'f'
   const found = findChanges(
     [{ un, ...response }],

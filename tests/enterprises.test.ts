@@ -144,7 +144,7 @@ test('if the app ends during a submit, the form is restored in the enterprise in
   expect(await countCustomers(phone)).toEqual([1, 0])
 })
 
-test('a refused quotation is submitted again for the same factory, even if the user has switched to the customer side of the trade model, or after a restart', async () => {
+test('a refused quotation can be submitted again for the same factory, even after a switch to the customer side of the trade model or a restart', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const path = '/v2/digital/mall/order/operation/quotedPrice'

@@ -138,7 +138,7 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
 ])(
-  'in the flow "%s", adding parallel branches to the steps after %s up to %s (kind %i) results in "%s"',
+  'in the flow "%s", putting the steps after %s up to %s into a gateway with new branches (kind %i) results in "%s"',
   async (text, from, to, kind, expected) => {
     const graph = parseFlow(text)
     await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
@@ -146,7 +146,7 @@ test.each<[string, string, string, Kind, string]>([
   },
 )
 
-test('a gateway gets more branches, but only one branch without a task, and a selection that runs backwards or into a different branch is refused', async () => {
+test('adding branches to a gateway adds no second branch without a task, and a selection that runs backwards or into a different branch is refused', async () => {
   const graph = parseFlow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
@@ -241,12 +241,12 @@ test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | un
   ],
   ['the elements up to the next condition', (node) => getNextFlagNode(node('A'), 'jNode').passed, '. - < - ? ? - -'],
   ['the end if no condition follows', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
-])('the functions for host pages find %s', (_, find, expected) => {
+])('a walk through a flow finds %s', (_, find, expected) => {
   const graph = parseFlow('A [B C|] D')
   expect(toSigns(find((id) => graph.find(id)!))).toBe(expected)
 })
 
-test('a host page can delete the task of a branch, and then the empty gateway', () => {
+test('a page that contains the flow editor can delete the only task of a gateway, and then the gateway', () => {
   const graph = parseFlow('A [B|] C')
   const task = graph.find('B')!
   const [before, after] = [task.predecessors[0]!, task.successors[0]!]

@@ -46,7 +46,7 @@ const failOffline = async () => {
   throw new Error('offline')
 }
 
-test('a form sends searches at once, then one quote request for each field, and then one request for all sums', async () => {
+test('a form sends searches at once, then one quote request for each field, and then one request for all calculations', async () => {
   const { tasks, advanceTime } = openTasks()
   tasks.add(sumTask!('price'))
   tasks.add(sumTask!('s.count', 'r1'))
@@ -61,7 +61,7 @@ test('a form sends searches at once, then one quote request for each field, and 
   expect(await advanceTime(5000)).toEqual([])
 })
 
-test('a search replaces a waiting quote of the same field, and waiting sums of the same field are merged', async () => {
+test('a search replaces a waiting quote of the same field, and waiting calculations of the same field are merged', async () => {
   const { tasks, advanceTime } = openTasks({ isLocatingMap: () => true })
   tasks.add({ ...sumTask!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
   tasks.add({ ...sumTask!('s', undefined), round: 3, since: 4 })
@@ -76,7 +76,7 @@ test('a search replaces a waiting quote of the same field, and waiting sums of t
   expect(tasks.openTasks.map(({ kind }) => kind)).toEqual(['sum'])
 })
 
-test('the response to a sum can lead to another request for the same sum', async () => {
+test('the response to a calculation can lead to another calculation of the same field', async () => {
   let tasks: FormTasks
   const request = async ([task]: Task[]) => {
     if (task!.round < 3) tasks.add({ ...sumTask!('price'), round: task!.round + 1 })
@@ -88,7 +88,7 @@ test('the response to a sum can lead to another request for the same sum', async
   expect(await setup.advanceTime(9000)).toHaveLength(4)
 })
 
-test('failed sums are requested again with the next sum, and failed requests are repeated after a reconnect and before a save', async () => {
+test('failed calculations are requested again with the next calculation, and all failed requests after a reconnect and before a save', async () => {
   let isOffline = true
   const { tasks, advanceTime } = openTasks({ request: async () => (isOffline ? failOffline() : []) })
   tasks.add(sumTask!('s.count', 'r1'))

@@ -242,7 +242,7 @@ test('a user without an enterprise is offered to create or join one', async () =
   await top.getByText('入驻前，您需要准备以下材料').waitFor()
 })
 
-test('the large-text mode has its own home page and a way back', async () => {
+test('the large-text mode has its own home page, with a button that ends the mode', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.evaluate(() => {

@@ -247,7 +247,7 @@ test("other actions are disabled during 签到, and 签到 succeeds even if the 
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('a list shows changes made on the pages that follow a save', async () => {
+test('a list is reloaded when the user returns from the page that confirms a submit', async () => {
   const { phone, cards } = await openVisits()
   const before = await cards.first().getByRole('heading').innerText()
   const parameters = { outPageAlert: '拜访已提交', bizId: 'crm', functionId: 'visit-create' }

@@ -120,7 +120,7 @@ test('on a terminal, scanned codes fill a form: a repeated code increases the co
   expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })
 
-test('saving a record created by a scan opens no further form', async () => {
+test('after a scan has opened a new record, saving the record returns to the list and opens no second form', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await phone.open(list, { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' })
   await top.locator('article').first().waitFor()
@@ -140,7 +140,7 @@ test('saving a record created by a scan opens no further form', async () => {
   expect(await phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('a next step opens the selected record before changing it, even if the change needs no input', async () => {
+test('in a list that was opened for a next step, a tap on a record opens the record, even if the step needs no input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
   await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
@@ -148,7 +148,7 @@ test('a next step opens the selected record before changing it, even if the chan
   await button(phone, '保存').waitFor()
 })
 
-test('a next step can create a record or start a flow', async () => {
+test('a list can be opened for a next step that creates a record or starts a flow', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
   await phone.open(list, { ...purchases, executeFuncId: 'purchase-emit' })

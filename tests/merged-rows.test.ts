@@ -31,11 +31,11 @@ const cases: [what: string, now: string, newer: string, merged: string, deletedB
   ['others have changed another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
   ['others have changed another cell of the same row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
   ['others have deleted another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 9, c:齿轮 3'],
-  ['others have deleted a row that the user has changed', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
-  ['others have deleted a row in which only a total was computed', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
+  ['a row that others have deleted and the user has changed becomes a new row', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
+  ['a row that others have deleted disappears if only a total was computed in it', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
   ['both have added a row', `${before}, 螺母 4`, 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6', 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6, 螺母 4'],
-  ['others have changed a row that the user has deleted', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
-  ['the user has deleted all rows', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
+  ['a row that the user has deleted stays deleted, even if others have changed it', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
+  ['if the user has deleted all rows, only a row that others have added remains', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
 ] // prettier-ignore
 
 test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, deletedByOthers = '', deleted = '']) => {

@@ -78,7 +78,7 @@ test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string
   ['returns "" if another person pays by QR code', 1, { byCode: true }, ''],
   ['returns "paid" if the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
   ['returns "" if the payment is too old to be shown', 11, { isPaid: true }, ''],
-])('stateOf %s, %i min after the cashier was opened, even if the storage is full', (label, minutes, change, state) => {
+])('stateOf %s (%i min after the cashier was opened), even if the storage is full', (label, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const storedItems = new Map<string, string>()

@@ -152,7 +152,7 @@ test('submitting a restored bill for a road rescue opens the completed rescue ta
   await phone.top.getByText('已完成').first().waitFor()
 })
 
-test('a restored rescue task shows the step that was open, not the step that the user has tapped in the list', async () => {
+test('a restored rescue task shows the step that was open last, not an earlier step whose popup the user has closed', async () => {
   const { phone } = await openNativePhone()
   await phone.open('/pages/rescue/list/index', { id: repairer })
   await phone.top.locator('.rescue-item', { hasText: '开始维修' }).first().getByText('取消订单').click()

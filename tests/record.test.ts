@@ -68,7 +68,7 @@ test('a record is saved with the customer selected from several matches, and wit
   expect(values).toMatch(/"sv":"1\d{10}"/)
 })
 
-test('a double tap on "确定" does not save the record below', async () => {
+test('a double tap on 确定 in a sheet does not save the record below the sheet', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   await openRecord(phone, 'crm', 'visit-edit')
   const sent: string[] = []

@@ -162,7 +162,7 @@ test('sorting without a connection keeps the old rows, and is repeated when the 
   expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
-test('after sorting a filtered report, all matching rows are found again, and the column sorted last takes precedence', async () => {
+test('sorting a filtered report keeps all matching rows, and the column sorted last takes precedence', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
   await readColumn(phone, '状态')

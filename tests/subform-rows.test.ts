@@ -224,8 +224,8 @@ const sums = {
 test.each([
   ['is recalculated after a quote has changed the price, even if the user has changed the count since the request', [], 10, '60'],
   ['that the user has entered since the request is kept', ['sum'], 10, 99],
-  ['that the user has entered since the request is kept, and so is the price that was calculated from the sum', ['sum', 'price'], 4, 99],
-])('a sum %s', (_, typedFields, price, sum) => {
+  ['that the user has entered since the request is kept, and so is the price that was calculated from the amount', ['sum', 'price'], 4, 99],
+])('an amount %s', (_, typedFields, price, sum) => {
   const { table, parent, createRequestContext } = createTable(sums)
   const requestContext = createRequestContext()
   table.takeRow('keyA', [
@@ -242,14 +242,14 @@ test.each([
 })
 
 test.each([
-  ['a sum that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
-  ['no sum that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
-  ['a price that was calculated from the sum', 7, [14.29, 100], 'price', ['12.50', 100]],
-  ['the price if the user has entered the sum', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
+  ['an amount that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
+  ['no amount that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
+  ['a price that was calculated from the amount', 7, [14.29, 100], 'price', ['12.50', 100]],
+  ['the price if the user has entered the amount', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
   ['an empty price that could not be calculated without a rate', null, [null, 100], '', ['12.50', 100]],
   ['an initial price of 0 that the user has not entered', null, [0, 100], '', ['12.50', 100]],
   ['no price of 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
-  ['nothing if the price and the sum are empty', 7, [null, null], '', [null, null]],
+  ['nothing if the price and the amount are empty', 7, [null, null], '', [null, null]],
 ])('a new exchange rate in the form changes %s, in closed and open rows', (_, before, [price, sum], calculated, after, typedField = '') => {
   const config = {
     ...sums,
@@ -372,7 +372,7 @@ test('quotes that trigger each other end after a few rounds', async () => {
   expect(commonQuote).toHaveBeenCalledTimes(6)
 })
 
-test('if two users have changed the count and the price of a row, the sum is recalculated, unless the user has entered the sum', () => {
+test('if two users have changed the count and the price of a row, the amount is recalculated, unless the user has entered the amount', () => {
   const sum = (isTyped: boolean) => {
     const { table, parent } = createTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]

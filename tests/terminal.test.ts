@@ -113,7 +113,7 @@ test.each([
   [['box', 'code'], ['stay'], '条码已有内容；要更正，先点一下输入框', -1],
   [['box', 'code'], ['moveOn', 'stay'], '已经是最后一个', '已经是最后一个'],
 ] as const)(
-  'in a row with the scan fields %j, another code does not replace a value after the steps %j until the user taps the input',
+  'in a row with the scan fields %j, after the calls %j, a scan does not replace the code until the user taps the field',
   async (fields, steps, errorMessage, appended) => {
     const place = createScanPlace(false, undefined, [...fields])
     for (const step of steps) await place[step]()
@@ -128,7 +128,7 @@ test('a table without rows accepts codes only with 追加', () => {
   expect([false, true].map((isAppending) => createScanPlace(false, []).find('A', isAppending))).toEqual(['列表没有数据且未开启追加', -1])
 })
 
-test('after the panel has moved to a field, a scan replaces a default value, but a value that the user has entered only after a tap on the field', async () => {
+test("when the scan panel moves to a field, a scan replaces a default value at once, but the user's own value only after a tap on the field", async () => {
   const inputLog = new InputLog()
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
@@ -168,7 +168,7 @@ test.each([
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
-test('if the first key of a typed code belongs to a form field, the whole code stays in the field, even if the panel moves there meanwhile', () => {
+test('a code whose first key was typed into a form field stays there, even if the scan panel moves to the field during the typing', () => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * 2 } as KeyboardEvent, () => (i ? () => {} : undefined))
   expect([...'BX-2', 'Enter'].map(press).join('')).toBe('')
@@ -652,7 +652,7 @@ test('a row stays open while a terminal types a code into it, and the code is th
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('if the next article is scanned while a table row is being located, each row still gets its location, but after a failed location rows no longer wait', async () => {
+test('scanned articles wait until the open row is located, but are added at once after locating has failed', async () => {
   const {
     phone,
     top,

@@ -259,7 +259,7 @@ test.each([
   ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '本次完成数量不能大于剩余完成数量', '保存', '/outsource/feedback/add/information'],
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '数量不能大于剩余交货数量', '申请交货', '/outsource/delivery/apply'],
 ])(
-  "for %s, a remaining quantity that a colleague has changed is shown before the submit, but after a lost response the user's own change is not reported",
+  "for %s, a remaining quantity that a colleague has changed is shown before the submit, but after a lost response the user's own change causes no warning",
   async (step, warning, tooMany, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone

@@ -21,8 +21,8 @@ test('a calculated value with an unchanged text is stored, but triggers no quote
 
 test.each([
   ['gets a late response', true],
-  ['is repeated before the save', false],
-])('a search that %s does not overwrite a customer that the user has corrected since the form was rebuilt', async (_, isAnswered) => {
+  ['is retried', false],
+])('an earlier search that %s does not overwrite a customer entered after the form was rebuilt', async (_, isAnswered) => {
   const formElements = [{ uniqueName: 'customer', elementName: 'inputbox', showName: '客户' }]
   const { vm } = mount(BForm, { formDefinition: { uniqueName: '', formElements }, extParam: { isEdit: 'Update' } })
   vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]

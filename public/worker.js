@@ -15,11 +15,11 @@ addEventListener('fetch', (event) => {
   } else if (isMedia(request) && !isServer(hostname)) event.respondWith(fetchWithoutLogin(request, range))
 })
 
-/** Another host may lead on to a call of this one, which must not be made in the user's name. */
+/** Omits the login, because another host may redirect the request to the platform. */
 async function fetchWithoutLogin(request, range) {
-  // A changed request loses its referrer policy and its range.
+  // `fetch` with options drops the referrer policy and the range of the request.
   const options = { credentials: 'omit', referrerPolicy: request.referrerPolicy }
-  // iPhones play only videos that arrive in the requested parts. A host that doesn't allow other origins can't get the range.
+  // iPhones play a video only if the requested range arrives. Only hosts that allow other origins can be asked for a range.
   const part = range && (await fetch(request.url, { ...options, headers: { range } }).catch(() => undefined))
   return part || fetch(request, options)
 }

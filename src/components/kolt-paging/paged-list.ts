@@ -104,7 +104,7 @@ export function pagedList<Row extends object>(
       if (!isNewest()) return false
       // If rows were removed on the server, others have moved up, past the requested page.
       if (num > 1 && Number(total) < lastTotal) {
-        // Restored if the reload fails, so that the user can retry.
+        // If the reload fails, the list returns to this state, so that the user can retry.
         list.state = 'failed'
         return loadPages(1, num)
       }

@@ -80,7 +80,7 @@ export class ColumnWidths {
     if (!format) return this.add(index, String(value ?? '-'))
     // Some servers send numbers instead of texts.
     const text = String(value ?? '')
-    // A sign or an exponent hides how many digits there are.
+    // With a sign or an exponent, the length isn't the number of digits.
     if (!setsDecimals(format) || /^-|e/i.test(text)) return this.add(index, shownText(value, format))
     const maxDigits = this.digits[index] ?? 0
     if (text.length <= maxDigits) return

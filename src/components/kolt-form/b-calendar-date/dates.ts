@@ -42,7 +42,7 @@ export function getLimits(elementName: string, range = '', now = new Date(chinaN
     const [from = '', to = ''] = range.split('至').map((text) => text.trim())
     if (from) start = onADay(from)
     if (to) end = onADay(to)
-    // The picker has no range over midnight: it offers all times.
+    // The picker can't limit a range that crosses midnight: it offers all times.
     if (end && end < start) start = end = ''
     if (current < start || (end && current > end)) opens = ''
   }

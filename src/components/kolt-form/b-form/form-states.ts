@@ -124,7 +124,7 @@ export class FormStates {
     for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.runFollowUps(...cell)
     for (const un of unfollowed) if (form.listMap[un]) form.followUps.run(form.listMap[un])
     for (const [un, saved] of scanners) form.scanners.get(un)?.deserialize(saved)
-    // The cards have loaded for the initial values.
+    // The cards were loaded for the initial values, not for the restored ones.
     for (const cards of form.cards.values()) void cards.refreshData()
   }
 

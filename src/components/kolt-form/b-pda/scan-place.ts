@@ -123,7 +123,7 @@ export class ScanPlace {
     if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
     return true
   }
-  /** The user has selected this field. Only at the first one of a row, the next code may start a new row. */
+  /** The user has selected this field. If it is the first scan field of a row, the next code may start a new row. */
   choose(index: number): void {
     if (index !== this.curIndex4ScanFieldList) return
     this.came = 'chosen'

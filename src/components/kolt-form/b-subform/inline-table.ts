@@ -10,7 +10,7 @@ import { editorParam, type SubformEditorParam } from './row-editor'
 import { keyOf, numberRows, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-/** After the phone could not be located, such as in a hall without GPS, no row waits for its place for five minutes. */
+/** If the phone can't be located, such as in a hall without GPS, rows don't wait for their place in the next five minutes. */
 const locationRetryTime = 5 * 60_000
 let locationFailedAt = -Infinity
 

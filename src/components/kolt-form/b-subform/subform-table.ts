@@ -146,7 +146,7 @@ export class SubformTable {
   /** The number of rows that this quote, from outside the sub-form, would replace, except those that it has created itself. */
   countReplacedRows(quote: FillingQuote): number {
     const isOwn = (row: SubformRow) => !this.creatingQuotes.has(keyOf(row)) || this.creatingQuotes.get(keyOf(row)) !== quote.functionId
-    // What was scanned into the open row isn't in the table yet.
+    // Codes scanned into the open row aren't in the table yet.
     const isScanned = (row: SubformRow) =>
       keyOf(row) === this.inline?.openKey && withValues(row, this.formOf(keyOf(row))?.values() ?? []).changed.length > 0
     return this.isOutside(quote) ? this.rows.list.filter((row) => isOwn(row) || isScanned(row)).length : 0

@@ -24,7 +24,7 @@ const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map((
 export const hasNoCandidates = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
 
-/** The preselected nodes and people, and those that the user has selected earlier and that are still offered. */
+/** The preselected nodes and persons, and those selected earlier that are still offered. */
 export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
   const nodes = targetNodeVoList ?? []
   const choice: NodeChoice = { nodes, isBack, chosen: preselectedKeys(nodes), persons: {} }

@@ -69,7 +69,7 @@ export class GraphView {
       this.size = sizeOf(container)
       const [x, y] = [(this.size.width - before.width) / 2, (this.size.height - before.height) / 2]
       if (!x && !y) return
-      // What is in the centre stays there.
+      // Keeps the same part of the chart in the centre.
       if (this.isFitted) this.fit()
       else this.place({ ...this.at, x: this.at.x + x, y: this.at.y + y })
     })

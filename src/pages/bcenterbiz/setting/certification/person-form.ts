@@ -92,7 +92,7 @@ export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText):
   name: bareName(name),
   uniqueCode: bareCode(num),
   sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
-  // The user can't enter a birthday that was read badly, but the number contains it.
+  // The user can't correct a misread birthday, but the number contains it.
   birthday: asDate(birth) || parseIdNumber(bareCode(num)).birthday,
 })
 

@@ -122,7 +122,7 @@ test('after the approval of a record from a filtered list, 下一条 opens the n
   await waitForText(phone, reasons[1]!)
 })
 
-test('if the server refuses to share a record, the reason is shown, and a shared link expires after the selected time', async () => {
+test('if the server refuses to share a record, the reason is shown, and the next attempt sends the selected expiry time', async () => {
   const { phone } = await browseVisits()
   const expiryDays: (string | null)[] = []
   phone.page.on('request', (request) => {

@@ -684,6 +684,8 @@ test('if the next article is scanned while a table row is being located, each ro
   release = await holdRequests(phone, '**/geocode/regeo*')
   await button(phone, '开始扫码').click()
   await button(phone, '定位').click()
+  await button(phone, '上一个').click()
+  await waitForMessage(phone, '地图正在定位中，请稍等。')
   await finishWhileLocating()
 
   // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
@@ -693,6 +695,7 @@ test('if the next article is scanned while a table row is being located, each ro
   const refused = new Promise<void>((done) => (refuse = done))
   await screen.route('**/geocode/regeo*', (call) => refused.then(() => call.abort()), { times: 1 })
   await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
   for (const code of ['6921500300114', '6921500300114']) await scan(code)
   await expect.poll(() => readInput(phone, '数量：'), { timeout }).toBe('2')
   for (const code of ['6921500300121', '6921500300128']) await scan(code)

@@ -48,10 +48,10 @@ export class InlineTable {
     return !form || checkUploads(form.view, wait)
   }
   /** Waits until the open row is located: if it closed earlier, it would lose its place. */
-  async waitForLocation(message = ''): Promise<void> {
+  async waitForLocation(isSilent = false): Promise<void> {
     const form = this.openForm()
     if (!form?.isLocatingMap()) return
-    if (message) toast(message)
+    if (!isSilent) toast('地图正在定位中，请稍等。')
     const until = hasFoundNoPlace ? Date.now() + shortWait : Infinity
     while (form.isLocatingMap() && Date.now() < until) await new Promise<void>((done) => this.page.after(200, done))
     hasFoundNoPlace = form.isLocatingMap() || form.values().some(({ sv }) => parsePlace(sv)?.address === notLocated)

@@ -19,7 +19,7 @@ addEventListener('fetch', (event) => {
 async function fetchWithoutLogin(request, range) {
   // A changed request loses its referrer policy and its range.
   const options = { credentials: 'omit', referrerPolicy: request.referrerPolicy }
-  // iPhones play only videos that arrive in the requested parts. A host that doesn't allow other origins can't get the range.
+  // iPhones play only videos that arrive in the requested parts. Only hosts that allow other origins accept the range.
   const part = range && (await fetch(request.url, { ...options, headers: { range } }).catch(() => undefined))
   return part || fetch(request, options)
 }

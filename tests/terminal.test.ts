@@ -652,7 +652,7 @@ test('a row stays open while a terminal types a code into it, and the code is th
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('scanned articles wait until the open row is located, but are added at once after locating has failed', async () => {
+test('scanned articles wait until the open row is located, but only briefly after locating has failed', async () => {
   const {
     phone,
     top,
@@ -669,10 +669,10 @@ test('scanned articles wait until the open row is located, but are added at once
   })
   await openRecord(phone, 'showcase', 'everything-edit')
   let release = await holdRequests(phone, '**/geocode/regeo*')
-  const finishWhileLocating = async () => {
+  const finishWhileLocating = async (located = 3) => {
     await button(phone, '完成').click()
     release()
-    await expect.poll(() => top.locator('tbody tr').getByText('江苏省').count()).toBe(3)
+    await expect.poll(() => top.locator('tbody tr').getByText('江苏省').count()).toBe(located)
   }
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
@@ -684,20 +684,26 @@ test('scanned articles wait until the open row is located, but are added at once
   release = await holdRequests(phone, '**/geocode/regeo*')
   await button(phone, '开始扫码').click()
   await button(phone, '定位').click()
+  await button(phone, '上一个').click()
+  await waitForMessage(phone, '地图正在定位中，请稍等。')
   await finishWhileLocating()
 
   // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
   const timeout = 8000
-  await holdRequests(phone, '**/geocode/regeo*')
+  release = await holdRequests(phone, '**/geocode/regeo*')
   let refuse = () => {}
   const refused = new Promise<void>((done) => (refuse = done))
   await screen.route('**/geocode/regeo*', (call) => refused.then(() => call.abort()), { times: 1 })
   await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
   for (const code of ['6921500300114', '6921500300114']) await scan(code)
   await expect.poll(() => readInput(phone, '数量：'), { timeout }).toBe('2')
   for (const code of ['6921500300121', '6921500300128']) await scan(code)
   refuse()
   await top.getByText('明细表 7/7').waitFor({ timeout })
+  await scan('6921500300135')
+  release()
+  await finishWhileLocating(5)
 })
 
 test('while the user is editing a row by hand, a pending scan does not open another row', async () => {

@@ -10,9 +10,9 @@ import { editorParam, type SubformEditorParam } from './row-editor'
 import { keyOf, numberRows, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-/** If the phone can't be located, such as in a hall without GPS, rows don't wait for their place in the next five minutes. */
-const locationRetryTime = 5 * 60_000
-let locationFailedAt = -Infinity
+/** Milliseconds that a row waits for its place if the previous row got none, such as in a hall without GPS. */
+const shortWait = 2000
+let hasFoundNoPlace = false
 
 /** A sub-form while codes are scanned into it: one open row replaces the table. */
 export class InlineTable {
@@ -48,12 +48,13 @@ export class InlineTable {
     return !form || checkUploads(form.view, wait)
   }
   /** Waits until the open row is located: if it closed earlier, it would lose its place. */
-  async waitForLocation(message = ''): Promise<void> {
+  async waitForLocation(isSilent = false): Promise<void> {
     const form = this.openForm()
-    if (!form?.isLocatingMap() || Date.now() - locationFailedAt < locationRetryTime) return
-    if (message) toast(message)
-    while (form.isLocatingMap()) await new Promise<void>((done) => this.page.after(200, done))
-    if (form.values().some(({ sv }) => parsePlace(sv)?.address === notLocated)) locationFailedAt = Date.now()
+    if (!form?.isLocatingMap()) return
+    if (!isSilent) toast('地图正在定位中，请稍等。')
+    const until = hasFoundNoPlace ? Date.now() + shortWait : Infinity
+    while (form.isLocatingMap() && Date.now() < until) await new Promise<void>((done) => this.page.after(200, done))
+    hasFoundNoPlace = form.isLocatingMap() || form.values().some(({ sv }) => parsePlace(sv)?.address === notLocated)
   }
   /** `false`: the previous row can't be left, or there is no such row. */
   async open(index: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {

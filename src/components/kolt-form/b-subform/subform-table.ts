@@ -143,7 +143,7 @@ export class SubformTable {
   isOutside({ fireUn }: FillingQuote): boolean {
     return fireUn.split('.')[0] !== this.item.un
   }
-  /** The number of rows that this quote, from outside the sub-form, would replace, except those that it has created itself. */
+  /** The number of rows that this quote, from outside the sub-form, would replace, without unchanged ones that it has created itself. */
   countReplacedRows(quote: FillingQuote): number {
     const isOwn = (row: SubformRow) => !this.creatingQuotes.has(keyOf(row)) || this.creatingQuotes.get(keyOf(row)) !== quote.functionId
     // Codes scanned into the open row aren't in the table yet.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { isUpload, waitForMessage, sign } from './steps'
+import { isUpload, pause, waitForMessage, sign } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
@@ -25,15 +25,20 @@ test('a picture can be downloaded from the preview, and a failed download is rep
   await waitForMessage(phone, '图片已开始下载')
 })
 
-test('a picture can be shown in its original size and rotated, and a tap closes the viewer', async () => {
+test('a picture can be shown in its original size and rotated, and a tap closes the viewer, but not a second tap on 查看原图', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
+  // The button is taller in the large-text mode.
+  await button(phone, 'large').click()
   const [first, second] = (await loadPictureIds(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
   const brokenPicture = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }
   await phone.open('/pages/common/preview-image', { current: 1, imgList: JSON.stringify([first, second, brokenPicture]) })
   await phone.top.getByText('2/3').waitFor()
   const picture = phone.top.locator('.van-swipe-item').nth(1).locator('img')
-  await button(phone, '查看原图').click()
+  const { x, y } = (await button(phone, '查看原图').boundingBox())!
+  await phone.page.touchscreen.tap(x + 20, y + 2)
   await expect.poll(() => picture.getAttribute('src')).toBe(second!.url.split('?')[0])
+  await pause(phone)
+  await phone.page.touchscreen.tap(x + 20, y + 2)
   await button(phone, '旋转').click()
   await expect.poll(() => picture.evaluate((it) => getComputedStyle(it).rotate)).toBe('90deg')
   await phone.page.touchscreen.tap(195, 420)

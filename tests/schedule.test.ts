@@ -175,6 +175,7 @@ test('a task can be changed to repeat every week and to end after midnight, and 
   await tasks(phone, '年度框架合同评审')
     .filter({ hasText: /22:00 至 .* 06:30/ })
     .click()
+  await phone.top.getByText(weekday).waitFor()
 
   const remove = async () => {
     await button(phone, '更多').click()

@@ -2,7 +2,19 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { crash, endApp, readSavedInput, openNativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, selectOption, confirmSheet, holdRequests, offerHours, pause, waitForUpload, waitForMessage, sheet } from './steps'
+import {
+  button,
+  selectOption,
+  confirmSheet,
+  holdRequests,
+  offerHours,
+  openRecord,
+  pause,
+  waitForUnknownResult,
+  waitForUpload,
+  waitForMessage,
+  sheet,
+} from './steps'
 
 async function endAndResume(phone: Phone) {
   await endApp(phone)
@@ -461,6 +473,25 @@ test('after a crash, even during a submit, input is restored until the server ha
   await button(phone, '保存').click()
   await waitForMessage(phone, '数据保存成功')
   await expect.poll(() => readSavedInput(phone)).toBe('')
+})
+
+test('a new row that was saved without a response is not stored twice if the app crashes before the next save', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const path = '/bizs/run_showcase/functions/everything-edit/excuter'
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '添加').click()
+  await field(phone, '条码').fill('6921500300114')
+  await button(phone, '保存').click()
+  await pause(phone)
+  await phone.control('fault', { path, command: 'dataUpdateFunctionSaveFormData', break: 'after' })
+  await phone.control('fault', { path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
+  await button(phone, '保存').click()
+  await waitForUnknownResult(phone)
+  await crash(phone)
+  await button(phone, '保存').click()
+  await waitForMessage(phone, '数据保存成功')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(3)
 })
 
 test('if the code of a restored page fails to load, other pages are still restored, and the next restart restores the missing page', async () => {

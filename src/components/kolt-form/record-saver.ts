@@ -46,8 +46,8 @@ export const withVersionOf = ({ version }: FormDataRecord, sent: SentRecord): Se
 
 /** Saves the values of a form exactly once, even if responses are lost. */
 export class RecordSaver {
-  /** Changes without a response, which may have been saved. */
-  private unanswered?: SentRecord
+  /** Changes without a response, which may have been saved. A page that restores its input after a restart restores them, too. */
+  unanswered?: SentRecord
 
   constructor(private target: SaveTarget) {}
 
@@ -85,11 +85,17 @@ export class RecordSaver {
     if (stored && JSON.stringify(earlier!.record) === JSON.stringify(wanted.record)) return { formData: [{ id: stored.id! }] }
     const sent = stored ? await (target.mergeStored ? target.mergeStored(earlier!, stored) : withVersionOf(stored, wanted)) : wanted
     if (!sent) return
+    // Set before the response, because the app may end while waiting for it.
+    this.unanswered = sent
     try {
-      return (await target.save(sent.record, proceed)) ?? emptyReply
+      const reply = await target.save(sent.record, proceed)
+      this.unanswered = undefined
+      return reply ?? emptyReply
     } catch (failure) {
-      if (!(failure instanceof ApiError && failure.hasNoResponse)) throw failure
-      this.unanswered = sent
+      if (!(failure instanceof ApiError && failure.hasNoResponse)) {
+        this.unanswered = undefined
+        throw failure
+      }
       const now = await this.find(sent).catch(() => undefined)
       if (!now) throw new UnknownOutcomeError({ ...failure.response, msg: '没有收到服务器的答复，修改可能已经保存，请重试' })
       this.unanswered = undefined

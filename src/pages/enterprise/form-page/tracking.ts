@@ -57,8 +57,13 @@ export function trackedInput(host: Host, record: OpenedRecord) {
     if (changes && !changes.isDirty()) void nextTick(() => changes.markSaved())
   }
   function prepareEditing(): void {
-    Object.assign(input, { isSaved: false, isRecordDeleted: false, saver: markRaw(new RecordSaver(createSaveTarget(host, record))) })
-    persistInput(host.$page, () => form()!.view.states.toSavedForm(), restoreInput)
+    const saver = markRaw(new RecordSaver(createSaveTarget(host, record)))
+    Object.assign(input, { isSaved: false, isRecordDeleted: false, saver })
+    const read = () => ({ ...form()!.view.states.toSavedForm(), unanswered: saver.unanswered })
+    persistInput(host.$page, read, ({ unanswered, ...saved }) => {
+      saver.unanswered = unanswered
+      restoreInput(saved)
+    })
     form()!.view.states.restoreAfterReload(restoreInput)
   }
   function restoreInput(saved: SavedForm): void {

@@ -118,6 +118,23 @@ test('leaving a form with unsaved input needs a confirmation, and a refused save
   expect(await purpose.inputValue()).toContain('带样机试切')
 })
 
+test('a form that the user leaves while a conflict with a colleague is loading reappears with the input and the conflict', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const purpose = phone.top.getByLabel('拜访目的')
+  await purpose.fill('带样机试切')
+  await createColleague(phone).saveValue('拜访目的', '谈价格')
+  const release = await holdRequests(phone, /dataUpdateFunctionShowFormDef/)
+  const lookUpRequest = phone.page.waitForRequest(/dataUpdateFunctionShowFormDef/)
+  await button(phone, '保存').click()
+  await lookUpRequest
+  await phone.page.goBack()
+  await purpose.waitFor({ state: 'hidden' })
+  release()
+  await phone.top.getByText('数据已被其他人修改').waitFor()
+  expect(await purpose.inputValue()).toBe('带样机试切')
+})
+
 test('if the next step after a save does not open, a message says that the record was saved, and the record cannot be saved again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { path: '/bizs/run_purchase/functions/purchase-source/excuter' }

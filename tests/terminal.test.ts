@@ -334,6 +334,36 @@ test('after a new record is saved, an empty form opens for the next record, and 
   await expectNewForm()
   await saveBatch()
   await expectNewForm()
+
+  const releaseSave = await holdRequests(phone, /piece-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  await saveBatch()
+  await scan(gauge)
+  await waitForMessage(phone, `这里没有开始扫码，${gauge}没有录入`)
+  releaseSave()
+  await expectNewForm()
+})
+
+test('a code scanned while the page after a save is loading opens the next receipt', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await screen.route('**/receipt-create/excuter*', async (call) => {
+    if (!call.request().postData()?.includes('dataCreateFunctionSaveFormData')) return call.fallback()
+    const response = await call.fetch()
+    const { data, ...envelope } = await response.json()
+    await call.fulfill({ response, json: { ...envelope, data: { ...data, outPageAlert: '收货已提交' } } })
+  })
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  await scan('CG-1')
+  await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-1')
+  const release = await holdRequests(phone, /form-interim/)
+  const nextPage = screen.waitForRequest(/form-interim/)
+  await button(phone, '保存').click()
+  await nextPage
+  await scan('CG-2')
+  release()
+  await top.getByText('收货已提交').waitFor()
+  await screen.goBack()
+  await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-2')
 })
 
 test('goods scanned into an existing receipt do not replace the order number, and add no rows if the user may not add rows', async () => {

@@ -23,28 +23,33 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
   /** The page only shows a message before it closes. */
   let isClosing = false
 
+  /** After a save, an empty form opens here, unless a scan in the list has opened the record: then the list opens the next one. */
+  const staysOpen = () => record.router.pageSaveType === 'REFRESH' && !record.params.extElements
+
   /** `proceed`: the user has confirmed the server's warnings. */
   async function save(proceed = false): Promise<void> {
     if (input.isBusy || input.isSaved || input.isRecordDeleted) return
     input.isBusy = true
     let reply: RecordSaveReply | undefined
+    const send = async () => {
+      reply = await submit(proceed)
+      // Only now, so that a page that the user leaves until then reappears, too.
+      if (!reply) $page.showAgain()
+    }
     // `saver` handles lost responses.
-    await submitOnce($page, async () => (reply = await submit(proceed)), { idempotent: true })
+    await submitOnce($page, send, { idempotent: true })
     if (!reply || (await handleSaved(reply))) input.isBusy = false
   }
 
   async function submit(proceed: boolean): Promise<RecordSaveReply | undefined> {
     await nextTick()
-    if (!(await form()!.check())) return void $page.showAgain()
+    if (!(await form()!.check())) return
     const sent = collectRecord(record)
     input.isSubmitting = true
     try {
-      const reply = await input.saver!.send(sent, proceed)
-      if (!reply) $page.showAgain()
-      return reply
+      return await input.saver!.send(sent, proceed)
     } catch (failure) {
       if (!(failure instanceof ApiError) || failure.isReported || failure.response.code === undefined) throw failure
-      $page.showAgain()
       await handleRefusal(failure, sent)
     } finally {
       input.isSubmitting = false
@@ -87,8 +92,8 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
     // After a browser reload, the opener no longer listens.
     if (!$page.opener.hasListener) bus.emit('recordsChanged')
     const close = () => $page.leave()
+    if ($page.isTop && nextCode) $page.opener.emit('scanned', nextCode)
     const next = $page.isTop && (await afterSave(host, [extParam.bizId, extParam.functionId], dataId, reply, router))
-    if (next && nextCode) $page.opener.emit('scanned', nextCode)
     if (next && next.address && (await $pages.redirect(next.address, next.query).catch(() => undefined))) {
       // The page of the next step doesn't report this save.
       if (!next.query) showToast({ title: '数据保存成功', type: 'success' })
@@ -101,12 +106,11 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
     }
     const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
     if (msg) toast(msg)
-    else if (router.pageSaveType === 'REFRESH' && !record.params.extElements && !nextCode) {
+    else if (staysOpen()) {
       toast('数据保存成功')
       // Without its new version it could not be saved again.
       if (!(await record.reload())) Object.assign(record, { state: 'failed', failure: '数据已保存，但没有重新加载成功' })
     } else {
-      // Even with "REFRESH" after a scan: the list creates the record for the next code.
       isClosing = true
       showToast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
     }
@@ -115,11 +119,10 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
 
   /** A code scanned after a tap on 保存 belongs to the next record. */
   function handleScannedCode(code: string): void {
-    // A page that reloads after its save stays open, so the list would not take the code.
-    const isNext = (input.isBusy && !record.isFetching) || isClosing
+    const isNext = (input.isBusy && !staysOpen()) || isClosing
     if (isNext && !nextCode) {
       nextCode = code
-      if (isClosing) $page.opener.emit('scanned', code)
+      if (input.isSaved) $page.opener.emit('scanned', code)
     } else if (!isNext || code !== nextCode) {
       input.startTracking()
       const isHandled = !$page.isTop || host.vMode !== 'PDA' || form()?.visibleWhileScanning.value

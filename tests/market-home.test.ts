@@ -185,6 +185,21 @@ test('offers of a new city can be scrolled, even if the filter was open when the
   await expect.poll(() => top.locator('.page-scroll').evaluate((list) => getComputedStyle(list).overflowY)).not.toBe('hidden')
 })
 
+test('the filter buttons stay above the tab bar when the user switches to a category with more entries', async () => {
+  const { top } = await openPhone({ path: market, viewport: { width: 390, height: 664 } })
+  await top.getByRole('button', { name: '设备维保' }).click()
+  const resetButton = top.getByRole('button', { name: '重置' })
+  const isVisible = () =>
+    resetButton.evaluate((it) => {
+      const { left, width, bottom } = it.getBoundingClientRect()
+      return it.contains(document.elementFromPoint(left + width / 2, bottom - 2))
+    })
+  await expect.poll(isVisible).toBe(true)
+  await top.getByRole('button', { name: '数字化' }).click()
+  await top.getByRole('button', { name: '数字化', expanded: true }).waitFor()
+  await expect.poll(isVisible).toBe(true)
+})
+
 test('a trade model requires a login, and the login returns to the market', async () => {
   const phone = await openPhone({ path: market })
   const model = phone.top.getByRole('button', { name: /道路救援/ })

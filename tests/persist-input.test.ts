@@ -446,6 +446,17 @@ test.for(pagesWithOpener)(
   },
 )
 
+test('a new row that the user has only opened is not restored', async () => {
+  const { phone } = await openNativePhone()
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'office', functionId: 'expense-create' })
+  await field(phone, '报销事由').fill('出差')
+  await button(phone, '添加').click()
+  await field(phone, '说明').click()
+  await endAndResume(phone)
+  await expect.poll(() => field(phone, '报销事由').inputValue()).toBe('出差')
+  expect(await phone.top.locator('tbody tr').count()).toBe(0)
+})
+
 test('after a crash, even during a submit, input is restored until the server has stored it', async () => {
   const { phone } = await openNativePhone()
   const { page } = phone

@@ -130,3 +130,15 @@ test('the picture of a picking list can be dragged, but not off the screen', asy
   }
   expect((await paper.boundingBox())!.y).toBeLessThan(800)
 })
+
+test('a document can be downloaded only after it has loaded', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const release = await holdRequests(phone, /space\/agreement/)
+  await phone.open('/pages/trading/picking/picking-bill', {}, { voucher: ['agreement'] })
+  const download = button(phone, '下载')
+  await download.waitFor()
+  expect(await download.getAttribute('aria-busy')).toBe('true')
+  release()
+  await button(phone, '打开文件').waitFor()
+  expect(await download.getAttribute('aria-busy')).toBeNull()
+})

@@ -99,6 +99,7 @@ test('a technology that was delivered in excess does not block the delivery of a
     { quantity: 20, max: 20 },
   ]
   expect(findFailure([remainderRule('quantity', 'max', '太多')], rows)).toBe('')
+  expect(findFailure(quantityRules('max', '没有', '太多', '不是整数'), 0, { max: -5 })).toBe('')
 })
 
 const material = { name: '锻件', specification: 'φ90', quantity: 40, unit: '件', onceWastage: 0, mark: '' }

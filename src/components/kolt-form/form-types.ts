@@ -149,6 +149,8 @@ export interface SerializedRows {
   numbers: [un: string, value: unknown][]
   /** The cells of the open row whose follow-ups haven't run yet. */
   unfollowed: [un: string, key: string][]
+  /** The key of a new row that is open without input. */
+  untouched?: string
 }
 
 /** Another user's value that would be lost, and its field. */

@@ -12,7 +12,7 @@ export function watchTaskEnd(host: Host, initialTask?: RescueTask) {
   const end = reactive({
     /** The task when the page was opened; some pages set it later. */
     task: initialTask,
-    /** "任务已取消"; empty while the task needs the page's work. */
+    /** Why the task has ended, such as "任务已取消"; empty while it is open. */
     text: '',
     /** Also offers the login if it has expired. */
     async checkStatus(): Promise<void> {

@@ -120,7 +120,7 @@ export interface SearchColumn extends ReportColumn {
 /** A key figure. */
 export interface Indicator {
   id: string
-  /** Opens the details instead of `id`. */
+  /** The id for opening the details, if it isn't `id`. */
   detailId?: string
   name: string
   data: number | string | null

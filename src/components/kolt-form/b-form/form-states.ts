@@ -123,6 +123,8 @@ export class FormStates {
     form.tasks.retry()
     for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.runFollowUps(...cell)
     for (const un of unfollowed) if (form.listMap[un]) form.followUps.run(form.listMap[un])
+    // Deleting the row also updates the total, which may include its default values.
+    for (const [un, { untouched }] of tables) if (untouched) form.tables.get(un)?.deleteRows([untouched])
     for (const [un, saved] of scanners) form.scanners.get(un)?.deserialize(saved)
     // The cards were loaded for the initial values, not for the restored ones.
     for (const cards of form.cards.values()) void cards.refreshData()

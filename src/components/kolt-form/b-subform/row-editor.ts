@@ -49,7 +49,7 @@ export function editorParam(
 
 /** Opens a row on its own page. If the user leaves it without saving, the form's previous state is restored. */
 export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormSnapshot): Promise<void> {
-  const row: OpenRow = { key }
+  const row: OpenRow = { key, isNew: param.actionFrom === 'add' }
   const quoted = new Map(table.valuesByQuote)
   table.openRow = row
   const close = (): boolean => {

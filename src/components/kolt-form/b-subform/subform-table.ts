@@ -33,6 +33,8 @@ export interface OpenRow {
   key: string
   /** Missing while the page is opening. */
   form?: RowForm
+  /** Leaving its page without saving removes the row. */
+  isNew?: boolean
 }
 
 /** A sub-form: how responses, other users and the user change its rows. */
@@ -81,7 +83,16 @@ export class SubformTable {
   serialize(): SerializedRows {
     const { openRow, rows } = this
     const unfollowed = openRow?.form?.followUps.pendingFields().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
-    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.creatingQuotes], numbers: [...this.numbers], unfollowed }
+    // The same condition decides whether the page of the row is restored.
+    const untouched = openRow?.isNew && !openRow.form?.view.$page.hasUnsaved ? openRow.key : undefined
+    return {
+      rows: this.currentRows(),
+      deleted: rows.deleted,
+      broughtBy: [...this.creatingQuotes],
+      numbers: [...this.numbers],
+      unfollowed,
+      untouched,
+    }
   }
   deserialize({ rows, deleted, broughtBy, numbers }: SerializedRows): void {
     this.numbers = new Map(numbers)

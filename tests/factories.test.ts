@@ -242,7 +242,8 @@ test("new demands that arrive after a quotation appear only after a tap on 1条�
   await openModel(phone, '加工企业')
   const demands = top.locator('.requirement-item')
   const names = () => demands.locator('strong').allInnerTexts()
-  await demands.first().waitFor()
+  // The rows below the screen are rendered one by one.
+  await top.getByText('没有更多了').waitFor()
   const before = await names()
   await demands.getByRole('button', { name: '报价' }).first().click()
   await top.getByPlaceholder('请输入单价').fill('12.5')

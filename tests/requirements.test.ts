@@ -140,7 +140,7 @@ test('the city picker shows that it is loading, closes after a failure, and retr
   await button(phone, '服务地址').getByText('苏州市').waitFor()
 })
 
-test('after a lost response, a requirement is submitted again only after a confirmation, and a changed offer is shown before the user can accept it', async () => {
+test('a requirement is submitted again only after a confirmation, and a changed offer is shown before it is accepted', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -280,7 +280,7 @@ test('accepting a second offer of the same provider needs a confirmation, even i
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('accepting an offer that was already accepted on another phone leads to the payment, or shows the new status if the order is already paid', async () => {
+test('accepting an offer that was accepted on another phone leads to the payment, if it is still due', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const [other, third] = [

@@ -68,19 +68,16 @@ test.each([
   ['a total and then a count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
   ['a total while the count is 0', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
   ['only a price', {}, ['unitPrice', 5], undefined],
-] as const)(
-  'calculateDependent returns the field to update, if there is any, after the user has entered %s',
-  (_, before, [field, number], expected) => {
-    const columns = technologyColumns([])
-    const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
-    const result = calculateDependent(
-      { ...empty, ...before, [field]: number },
-      columns.find((it) => it.field === field)!,
-      columns,
-    )
-    expect(result && [result[0].field, result[1]]).toEqual(expected)
-  },
-)
+] as const)('after the input of %s, calculateDependent returns the dependent field, if any', (_, before, [field, number], expected) => {
+  const columns = technologyColumns([])
+  const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
+  const result = calculateDependent(
+    { ...empty, ...before, [field]: number },
+    columns.find((it) => it.field === field)!,
+    columns,
+  )
+  expect(result && [result[0].field, result[1]]).toEqual(expected)
+})
 
 test.each([
   ['', '没有'],

@@ -71,7 +71,7 @@ test('if the check fails, the update found on an earlier day is offered again', 
   expect(await readOffer()).toBeDefined()
 })
 
-test('no update is offered without a response, if none is needed, if the version is already running, or if the address is not encrypted', async () => {
+test("no update is offered if none is needed, it is already running, or its address isn't encrypted", async () => {
   response = undefined
   await launch()
   expect(await readOffer()).toBeUndefined()

@@ -61,7 +61,7 @@ test('an optional update is offered only once, with each note on its own line, u
   expect(await readOffer()).toBeDefined()
 })
 
-test('if the check fails, the update found on an earlier day is offered again', async () => {
+test('if the check for updates fails, the update found on an earlier day is offered again', async () => {
   response = optional
   await launch()
   await readOffer()

@@ -343,7 +343,7 @@ test('after a restart, the chat list shows the previous message if the user has 
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
-test('only members can read a group, and a user cannot log in as another user', async () => {
+test('only members can read a group', async () => {
   const owner = await logIn('李敏')
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
   const stranger = await logIn('赵新')
@@ -355,7 +355,9 @@ test('only members can read a group, and a user cannot log in as another user', 
   const message = stranger.sendText(conversationID, 'hello')
   await advanceTime()
   expect(message.status).toBe('fail')
+})
 
+test("a user can't log in as another user", async () => {
   const { userSig } = signatureOf(
     world,
     people(world).persons.find(({ name }) => name === '赵新')!,
@@ -363,7 +365,11 @@ test('only members can read a group, and a user cannot log in as another user', 
   setChatAccount({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await advanceTime(2000)
   expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
-  await expectRejection(useChat().ask('groups', null, { timeout: 50 }))
+  expect(
+    await useChat()
+      .ask('groups', null, { timeout: 50 })
+      .catch((failure) => failure),
+  ).toBeInstanceOf(Error)
 })
 
 test('the chat shows only those enterprises of a contact to which the user also belongs', async () => {
@@ -406,10 +412,13 @@ test('summaryOf returns [消息] for a message of an unknown type, and nothing f
   expect(messages.map((message) => summaryOf(message, ''))).toEqual(['', '[消息]'])
 })
 
-test('avatars without a picture show short initials, and the chat list shows short dates such as 昨天 or 周一', () => {
+test('avatars without a picture show short initials', () => {
+  expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])
+})
+
+test('the chat list shows short dates such as 昨天 or 周一', () => {
   const now = new Date(2026, 4, 20, 10, 0).getTime()
   const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
-  expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])
   expect(
     [at(2026, 4, 20, 9, 5), at(2026, 4, 19, 23, 59), at(2026, 4, 18, 8, 0), at(2026, 0, 2, 8, 0), at(2025, 0, 2, 8, 0)].map((time) =>
       dayOf(time, now),

@@ -14,7 +14,7 @@ test.each([
   [{}, 1, '0千克', ''],
   [undefined, 0, '-', ''],
   [{ transfersNum: 20_000, unPaidTransfersNum: 0 }, 2, '20000次', '0次'],
-])('figuresOf formats the order totals %o', (income, place, all, unpaid) => {
+])('for the order totals %j, figure %i is "%s", with "%s" unpaid', (income, place, all, unpaid) => {
   const figure = figuresOf(income, false)[place]!
   expect([`${figure.value}${figure.unit}`, figure.unpaid]).toEqual([all, unpaid])
 })

@@ -194,7 +194,7 @@ test.each([
   ['2026-05-06 23:00', '2026-05-06 23:00~24:00'],
   ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
   [undefined, ''],
-])('hourFrom formats the booked hour %s', (start, expected) => expect(hourFrom(start)).toBe(expected))
+])('hourFrom shows the booked hour %s as "%s"', (start, expected) => expect(hourFrom(start)).toBe(expected))
 
 test('an hour that is already booked or has begun cannot be booked', () => {
   const day = '2026-05-06'

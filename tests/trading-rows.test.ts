@@ -109,16 +109,16 @@ const technology = {
   materialList: [material],
 }
 test.each([
-  ['no technology', [], '请输入工艺清单'],
-  ['all required values', [technology], ''],
-  ['an incomplete row', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
-  ['a stored row without materials on the server', [{ ...technology, id: 't1', materialList: null }], ''],
+  ['a plan without a technology is refused', [], '请输入工艺清单'],
+  ['a plan with all required values is valid', [technology], ''],
+  ['a plan with an incomplete row is refused', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a stored row without materials on the server is valid', [{ ...technology, id: 't1', materialList: null }], ''],
   [
-    'an incomplete material in a complete row',
+    'an incomplete material in a complete row is refused',
     [{ ...technology, materialList: [material, { ...material, unit: '' }] }],
     '工艺清单没有填写完整',
   ],
-])('planRules checks a plan with %s', (_, rows, failure) => {
+])('planRules: %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
 })
 

@@ -56,7 +56,7 @@ test("after a login on another device has logged this phone out, the next login 
 test.each([
   [true, 'none'],
   [false, '/kolt_rest/chat'],
-])("in an edition with the app's own chat and NO_IM %s, the address of the chat connection is: %s", async (NO_IM, chat) => {
+])("with the app's own chat and NO_IM %s, the app connects to the chat at: %s", async (NO_IM, chat) => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM } })
   const sockets: string[] = []
   phone.page.on('websocket', (socket) => sockets.push(new URL(socket.url()).pathname))

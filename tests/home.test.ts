@@ -49,7 +49,7 @@ test("with the app's own chat, less than 125 KB of code are loaded before the fi
   expect(await loadedUntil({ page, address, folder }, '', '跳过')).toBeLessThan(125)
 })
 
-test('the apps are shown before the mail app has loaded, and a menu opens its list', async () => {
+test('the apps are shown before the mail app has loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, '**/purview/datas/tree*')
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))

@@ -21,7 +21,7 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
     { product: 'p1', expert: 'x1' },
   ],
 ])(
-  'toDemandRequest addresses a requirement with the parameters %j to the right provider',
+  'toDemandRequest addresses a requirement with the parameters %j to the provider %j',
   (params, { merchant = '', expert = '', product = '' }) => {
     const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
     expect(toDemandRequest(form, params)).toMatchObject({

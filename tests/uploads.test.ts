@@ -77,7 +77,7 @@ test('a picture deleted during its upload does not return', async () => {
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
 })
 
-test('a refused video shows the reason and can be retried, and leaving the page during an upload shows no error', async () => {
+test('a refused video shows the reason and can be retried', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await chooseFiles(phone, '上传视频', '现场.mp4')
@@ -88,6 +88,11 @@ test('a refused video shows the reason and can be retried, and leaving the page 
 
   await phone.top.getByRole('button', { name: '删除视频' }).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByText('上传视频').waitFor()
+})
+
+test('leaving the page during an upload shows no error', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await holdRequests(phone, /\/space\/\?/)
   await chooseFiles(phone, '上传视频', '现场.mp4')
   await phone.top.getByText('上传中').waitFor()

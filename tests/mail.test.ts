@@ -436,7 +436,7 @@ test.each([
   ['王强 <qiang@a.cn>', false],
   ['见 <https://a.cn/b>，电话 0512-8<tel:05128>', false],
   ['1<2，a<b，c > d', false],
-])('%j is markup: %s', (text, expected) => expect(asMarkup(text) === text).toBe(expected))
+])('asMarkup treats %j as HTML: %s', (text, expected) => expect(asMarkup(text) === text).toBe(expected))
 
 test.each([
   ['li.min@mail.chenghu.cn', true],

@@ -66,7 +66,7 @@ test('termsOf returns only the fields of an offer that the buyer sees', () => {
   expect(termsOf({ ...readOffer, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
-test('pageAfter returns the first page after the last page', () => {
+test('after the last page, pageAfter returns the first one again', () => {
   expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
   expect(pageAfter(1, 4, 4)).toBe(1)
 })

@@ -222,7 +222,7 @@ test('after a change of the range, the remaining days keep their hours, and new 
 test.each([
   ['2026-05-06T09:29:00', 60_000],
   ['2026-05-06T09:30:00', 0],
-])('a trade order created at 09:00 can be paid until 09:30: at %s', (now, timeLeft) => {
+])('at %s, a trade order created at 09:00 can still be paid for %i ms', (now, timeLeft) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(timeLeft)

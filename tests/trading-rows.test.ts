@@ -64,11 +64,26 @@ test.each<[string, number, number | string, number | undefined, number?]>([
 })
 
 test.each([
-  ['a price and then a count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
-  ['a total and then a count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
-  ['a total while the count is 0', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
-  ['only a price', {}, ['unitPrice', 5], undefined],
-] as const)('after the input of %s, calculateDependent returns the dependent field, if any', (_, before, [field, number], expected) => {
+  [
+    'entering a price and then a count calculates the total',
+    { unitPrice: 0.37 },
+    ['semiFinishedProductsQuantity', 1250],
+    ['totalPrice', 462.5],
+  ],
+  [
+    'entering a total and then a count calculates the price',
+    { totalPrice: 500 },
+    ['semiFinishedProductsQuantity', 1250],
+    ['unitPrice', 0.4],
+  ],
+  [
+    'entering a total while the count is 0 calculates nothing',
+    { semiFinishedProductsQuantity: 0, unitPrice: 5 },
+    ['totalPrice', 500],
+    undefined,
+  ],
+  ['entering only a price calculates nothing', {}, ['unitPrice', 5], undefined],
+] as const)('calculateDependent: %s', (_, before, [field, number], expected) => {
   const columns = technologyColumns([])
   const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
   const result = calculateDependent(

@@ -82,7 +82,7 @@ describe('choosing who handles an affair next', () => {
       expect(destinationsOf(it)).toMatchObject({ destinationJson: { a: ['y'] }, trackBranchNodes: ['branch1'] })
   })
 
-  test('if only the first of two branches to the same node is preselected, the only person of the node is selected', () => {
+  test("if only the first of two branches to a node is preselected, the node's only person is selected", () => {
     const targetNodeVoList = ['a1!: x', 'a1: x'].map((text, i) => ({ ...parseNode(text), trackIdList: [`branch${i}`] }))
     expect(destinationsOf(createNodeChoice({ targetNodeVoList }, false)).destinationJson).toEqual({ a: ['x'] })
   })
@@ -107,13 +107,10 @@ describe('choosing who handles an affair next', () => {
     ['AssignNode', ['a1: x', 'b1: y'], {}],
     ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
     ['NextNode', ['a1: x'], {}],
-  ] as const)(
-    'if an affair is sent back with the option %s and the nodes %j, the preselected nodes and persons are %j',
-    (key, texts, destinations) => {
-      const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(parseNode) } }, key)
-      expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
-    },
-  )
+  ] as const)('sending an affair back with the option %s and the nodes %j preselects %j', (key, texts, destinations) => {
+    const group = getBackGroup({ [key]: { targetNodeVoList: texts.map(parseNode) } }, key)
+    expect(destinationsOf(createNodeChoice(group, true)).destinationJson).toEqual(destinations)
+  })
 })
 
 describe('the request for an affair depends on the page parameters', () => {
@@ -168,19 +165,16 @@ test.each([
 test.each([
   ['as text', '2026-01-05 09:00:00'],
   ['as a number', new Date(2026, 0, 5, 9).getTime()],
-])(
-  'files of a draft show their size, author and time, even if the server sends the size as `fileSize` and the time %s',
-  async (_, createTime) => {
-    const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
-    const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
-    const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
-    const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
-    const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
-    const affair = createAffair(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
-    await affair.pageInfo.load()
-    expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
-  },
-)
+])('files of a draft show size, author and time, even if the server sends the time %s', async (_, createTime) => {
+  const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
+  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
+  const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
+  const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
+  const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
+  const affair = createAffair(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
+  await affair.pageInfo.load()
+  expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
+})
 
 test.each([
   ['is unchanged if only computed values differ', { version: 4 }, { version: 4 }, true],

@@ -83,7 +83,7 @@ test("an approver sees the form read-only, and missing values don't block the ap
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('if the user leaves an affair while a decision is in flight, a message shows the result, and the affair disappears from the list', async () => {
+test('if the user leaves an affair while a decision is in flight, a message shows the result', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leaveRequest)
   await enterOpinion(phone)
@@ -124,7 +124,7 @@ const submit = async (phone: Phone) => {
   await button(phone, '确定').click()
 }
 
-test('if another user has changed the record meanwhile, submitting an affair first shows the form with the changes of both users', async () => {
+test('submitting an affair whose record another user has changed first shows the form with the changes of both users', async () => {
   const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
   // Without the current record nothing is submitted.
@@ -140,7 +140,7 @@ test('if another user has changed the record meanwhile, submitting an affair fir
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('the draft of a to-do opens with the current values of the record, except in fields that the user has changed', async () => {
+test("the draft of a to-do opens with the record's current values, except in fields that the user has changed", async () => {
   const { phone, contact, phoneNumber } = await openPurchaseToOrder()
   const before = await phoneNumber.inputValue()
   const save = async () => {
@@ -208,7 +208,7 @@ test('a batch approval stops if a selected to-do has changed since the list was 
   await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
 })
 
-test('in an affair of another enterprise, files are uploaded to this enterprise, the flow chart opens, and a reply is deleted despite a lost response', async () => {
+test('in an affair of another enterprise, uploads, replies and the flow chart use that enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
   const [todo] = (await callServer<Required<PagedReply<AffairMessage>>>(phone, list, { ...listQuery, systemid: 'dranokeliv' })).aaData
@@ -254,7 +254,7 @@ test('if the login expires before an opinion is submitted, the opinion stays and
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('if an affair was already handled on another device, a tap on 批准 shows a message, closes the affair and updates the list', async () => {
+test('if an affair was already handled on another device, a tap on 批准 shows a message and closes the affair', async () => {
   const phone = await openPhone({ as: '李敏' })
   const todo = await findLeave(phone)
   await openTodo(phone, leaveRequest)
@@ -272,7 +272,7 @@ test('if an affair was already handled on another device, a tap on 批准 shows 
   await phone.top.getByRole('tab', { name: `待处理(${(await loadTodos(phone)).length})` }).waitFor()
 })
 
-test('if an affair is handled elsewhere while the user enters an opinion, the affair closes without a confirmation about the input', async () => {
+test('if an affair is handled elsewhere while the user enters an opinion, it closes without asking about the input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   await openTodo(phone, leaveRequest)
@@ -321,7 +321,7 @@ const choose = async (phone: Phone, action: string) => {
   await button(phone, action).last().click()
 }
 
-test('while 发起 is checking the form, typing has no effect, and after a lost response an affair counts as started only if the server has an identical affair', async () => {
+test('while 发起 is checking the form, typing has no effect', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const reason = phone.top.getByLabel('请假事由')
@@ -334,7 +334,15 @@ test('while 发起 is checking the form, typing has no effect, and after a lost 
   release()
   await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')
   expect(await reason.inputValue()).toBe('陪家人体检')
+})
 
+test('after a lost response, an affair counts as started only if the server has an identical affair', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await button(phone, '发起').click()
+  await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')
   const create = { path: 'excuter', command: 'dataCreateFunctionSaveBpmData' }
   await phone.control('fault', { ...create, break: 'before', delay: 1000 })
   await pause(phone)
@@ -360,7 +368,7 @@ async function openFormWithoutField(phone: Phone, field: string) {
   await phone.open('/pages/enterprise/affair/manage', newLeave)
 }
 
-test("a required field that was added on the server while a new affair was open appears after a refused submit, and the user's input stays", async () => {
+test("a refused submit adds a required field that is new on the server, and keeps the user's input", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openFormWithoutField(phone, '请假事由')
@@ -381,7 +389,7 @@ test("a required field that was added on the server while a new affair was open 
   await waitForMessage(phone, '操作成功')
 })
 
-test('if a refused submit adds a selection field to the form, the text in other fields stays unchanged when the options of the new field arrive', async () => {
+test('text that is typed while the options of a newly added selection field are loading stays unchanged', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFormWithoutField(phone, '请假类型')
   const reason = phone.top.getByLabel('请假事由')
@@ -418,25 +426,34 @@ test('after a lost response, revoking an affair is reported as successful, and t
   await newest.getByText('已撤销').waitFor()
 })
 
-test('after a lost response, an attachment for a finished affair is saved only once, and leaving the page during an upload needs a confirmation', async () => {
+async function openFinishedAffair() {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
   await phone.top.locator('.kolt-paging:not(.inactive) article').first().getByRole('button').click()
-  const add = async () => {
-    await button(phone, '上传附件').click()
-    const chooser = phone.page.waitForEvent('filechooser')
-    await button(phone, '选择文件').click()
-    await (await chooser).setFiles({ name: '补充说明.txt', mimeType: 'text/plain', buffer: Buffer.from('说明') })
-  }
-  await add()
+  return phone
+}
+
+async function addAttachment(phone: Phone) {
+  await button(phone, '上传附件').click()
+  const chooser = phone.page.waitForEvent('filechooser')
+  await button(phone, '选择文件').click()
+  await (await chooser).setFiles({ name: '补充说明.txt', mimeType: 'text/plain', buffer: Buffer.from('说明') })
+}
+
+test('after a lost response, an attachment for a finished affair is saved only once', async () => {
+  const phone = await openFinishedAffair()
+  await addAttachment(phone)
   await phone.top.getByText('补充说明.txt').waitFor()
   await phone.control('fault', { path: 'saveFile', break: 'after' })
   await button(phone, '确定').click()
   await phone.top.getByText('紧急程度').first().waitFor()
   expect(await phone.top.getByText('补充说明.txt').count()).toBe(1)
+})
 
+test('leaving a finished affair while an attachment is uploading needs a confirmation', async () => {
+  const phone = await openFinishedAffair()
   await holdRequests(phone, /\/space\/\?/)
-  await add()
+  await addAttachment(phone)
   await phone.page.getByText('上传中').first().waitFor()
   await phone.page.goBack()
   await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()
@@ -513,7 +530,7 @@ test('a draft that was saved on another phone is neither submitted nor overwritt
   await waitForMessage(phone, '操作成功')
 })
 
-test('a draft that was deleted on another device can be saved again, and starting an affair from a deleted draft needs a confirmation', async () => {
+test('a draft that was deleted on another device can be saved again, and started only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)

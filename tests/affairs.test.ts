@@ -32,9 +32,15 @@ test.each([
   expect(openParams(state, row, true)).toMatchObject({ state, beFrom: 'flow', hasMoreTodo: true, ...params })
 })
 
-test('selected filters are converted to request parameters, and counters and times to short texts', () => {
+test('selected filters are converted to request parameters', () => {
   expect(splitTags(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
+})
+
+test('a counter above 99 is shown as 99+', () => {
   expect([undefined, 0, 99, 100].map(countText)).toEqual(['', '(0)', '(99)', '(99+)'])
+})
+
+test('the time of an affair is shown with 今天 or 昨天, or as a date', () => {
   const now = new Date('2026-01-01T00:30:00')
   const times = ['2026-01-01 00:10:00', '2025-12-31 23:59:00', '2025-12-30 08:00:00', '']
   expect(times.map((time) => formatRelativeTime(time, now))).toEqual(['今天 00:10', '昨天 23:59', '2025-12-30', ''])
@@ -53,7 +59,7 @@ async function openAffairs(tabIndex = 0) {
   return phone
 }
 
-test('a search filters only the tab on which it was entered, even if the user switches tabs before the response arrives', async () => {
+test('a search filters only its own tab, even if the user switches tabs before the response arrives', async () => {
   const phone = await openAffairs()
   await expect.poll(async () => (await readTitles(phone)).length).toBe(await countIn(phone, '待处理'))
   const allTitles = await readTitles(phone)
@@ -76,9 +82,8 @@ test('a search filters only the tab on which it was entered, even if the user sw
   await expect.poll(() => readTitles(phone)).toEqual(allTitles)
 })
 
-test('the filter panel closes if its options fail to load, and filtering by urgency updates the counter of the tab', async () => {
+test('the filter panel closes if its options fail to load', async () => {
   const phone = await openAffairs(1)
-  const totalCount = await countIn(phone, '已处理')
   const drawer = phone.page.getByRole('dialog', { name: '流程筛选' })
   await phone.control('fault', { path: 'app_form_info', break: 'before' })
   const release = await holdRequests(phone, /app_form_info/, { times: 1 })
@@ -86,6 +91,11 @@ test('the filter panel closes if its options fail to load, and filtering by urge
   await drawer.getByLabel('加载中').waitFor()
   release()
   await drawer.waitFor({ state: 'hidden' })
+})
+
+test('filtering by urgency updates the counter of the tab', async () => {
+  const phone = await openAffairs(1)
+  const totalCount = await countIn(phone, '已处理')
   // One of the apps has no process forms.
   await phone.page.route(/app_form_info/, async (call) => {
     const response = await call.fetch()
@@ -134,7 +144,7 @@ test('after a lost response, a batch still reports how many to-dos were handled,
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('if the app cannot find out the result of a batch, a message says that the result is unknown, and the counter of handled to-dos is updated', async () => {
+test("if the result of 批量处理 can't be read, a message says so, and the counter 已处理 is updated", async () => {
   const phone = await openPhone({ as: '李敏' })
   const started = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   expect(started).toBeTruthy()
@@ -153,7 +163,7 @@ test('if the app cannot find out the result of a batch, a message says that the 
   await expect.poll(() => countIn(phone, '已处理')).toBe(handledCount + 1)
 })
 
-test('if the user leaves a batch in progress, a message shows the result and the list marks failed to-dos, even if the response contains no details', async () => {
+test('if the user leaves 批量处理, a message shows the result, and the list marks the failed to-dos', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/excuter/, async (call) => {
     if (!call.request().postData()?.includes('batchDataDone')) return call.fallback()
@@ -177,41 +187,45 @@ test('if the user leaves a batch in progress, a message shows the result and the
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 
-test('opening a revoked affair removes it from the list, and after a decision 继续 opens the next affair and the counters are updated', async () => {
+test('opening a revoked affair removes it from the list', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const revoked = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
+  await phone.open('/pages/enterprise/affair/index')
+  await cards(phone).first().waitFor()
+  const todoCount = await countIn(phone, '待处理')
+
+  await phone.control('affair', { affair: revoked.id, does: 'revoke' })
+  await cards(phone).first().getByRole('button').click()
+  await phone.page.getByRole('dialog').getByText('流程已被发起人撤销').waitFor()
+  expect(await phone.top.getByText('重新加载').count()).toBe(0)
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
+})
+
+test('after a decision, 继续 opens the next affair, and the counters are updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const startAs = (applicant: string) => phone.control<{ id: string }>('startAffair', { as: applicant, flow: '请假申请' })
-  const revoked = await startAs('周岚')
   await phone.open('/pages/enterprise/affair/index')
   await cards(phone).first().waitFor()
   const [todoCount, doneCount] = [await countIn(phone, '待处理'), await countIn(phone, '已处理')]
-  const [, nextTitle = ''] = await cards(phone).getByText('流程名称').locator('+ dd').allInnerTexts()
-  const openFirst = () => cards(phone).first().getByRole('button').click()
-  const clickButton = (name: string) => phone.page.getByRole('button', { name, exact: true }).click()
-
-  await phone.control('affair', { affair: revoked.id, does: 'revoke' })
-  await openFirst()
-  await phone.page.getByRole('dialog').getByText('流程已被发起人撤销').waitFor()
-  expect(await phone.top.getByText('重新加载').count()).toBe(0)
-  await clickButton('确认')
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
-
+  const [nextTitle = ''] = await cards(phone).getByText('流程名称').locator('+ dd').allInnerTexts()
   await startAs('周岚')
   await tab(phone, '已发起').click()
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount)
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount + 1)
   await tab(phone, '待处理').click()
   await cards(phone).first().getByText('部门主管审批').waitFor()
-  await openFirst()
+  await cards(phone).first().getByRole('button').click()
   // The manager of 杨雪 has delegated all tasks to 李敏.
   await startAs('杨雪')
   for (const applicant of ['周岚', '杨雪']) {
     await phone.top.getByText(applicant).first().waitFor()
     await button(phone, '批准').click()
     await button(phone, '确定').click()
-    await clickButton('继续')
+    await phone.page.getByRole('button', { name: '继续', exact: true }).click()
   }
   await phone.top.getByRole('heading', { name: nextTitle }).waitFor()
   await button(phone, '返回').click()
-  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount - 1)
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todoCount)
   await expect.poll(() => countIn(phone, '已处理')).toBe(doneCount + 2)
 })
 
@@ -230,7 +244,7 @@ test('returning from an affair reloads the list, and a to-do that the user ticks
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
-test("after a decision the list starts at the top, and the reload in the background doesn't move the rows that the user has scrolled to", async () => {
+test("after a decision, the list starts at the top, and its reload doesn't move the visible rows", async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
@@ -252,7 +266,7 @@ test("after a decision the list starts at the top, and the reload in the backgro
   expect(await getTop()).toBeCloseTo(topBefore, 0)
 })
 
-test('deleting several drafts reports a draft that no longer exists, keeps the remaining drafts selected, and succeeds despite a lost response', async () => {
+test('deleting several drafts reports one that no longer exists, and keeps the others selected', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
   const callDraftApi = <T>(path: string, fields: object) =>

@@ -21,7 +21,7 @@ test.each([
   ['库存', '仓库(报表(库存))'],
   ['巡检', '生产(管理(车间(巡检)))'],
   ['crm', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户 线索))'],
-])('a search finds an app or directory with all menus in it, and a menu with the directories above it: %s', (text, expected) => {
+])('a search for "%s" finds the apps, directories and menus %s', (text, expected) => {
   expect(findApps(apps, text).map(toText).join(' ')).toBe(expected)
 })
 
@@ -36,7 +36,7 @@ async function openSearch(phone: Phone) {
   }
 }
 
-test('one of two thousand menus can be found and opened, and a search without results shows a message with the searched text', async () => {
+test('one of two thousand menus can be found and opened', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
   const search = await openSearch(phone)
@@ -46,7 +46,12 @@ test('one of two thousand menus can be found and opened, and a search without re
   await search('客户拜访')
   await top.getByRole('button', { name: '客户拜访' }).first().click()
   await top.getByRole('heading', { name: '客户拜访' }).waitFor()
-  await phone.page.goBack()
+})
+
+test('a search without results shows a message with the searched text', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const search = await openSearch(phone)
+  const { top } = phone
   await search('没有的')
   await top.getByPlaceholder('请输入搜索内容').fill('客户拜访')
   await top.getByText('暂无检索到与“没有的”相关的信息').waitFor()

@@ -10,7 +10,7 @@ async function openApplication(phone: Phone, kind: string) {
   await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
-test('if refusing a join request fails, the remark stays, and a double tap at the next attempt sends only one decision', async () => {
+test('after a failed refusal of a join request, the remark stays, and a double tap submits only once', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()
@@ -67,7 +67,7 @@ test.each([
   await waitForMessage(phone, '数据处理成功')
 })
 
-test("a link from another platform logs the user in and opens a list in large-text mode, and the list doesn't receive the login token", async () => {
+test('a link from another platform opens a list in the large-text mode, without passing on the login token', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const [cookie] = await phone.page
     .context()

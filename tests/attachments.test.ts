@@ -93,7 +93,7 @@ async function downloadAll(phone: Phone, attachments = files) {
 }
 const rows = (phone: Phone) => phone.top.getByRole('listitem')
 
-test("a failed download in a group of files doesn't stop the remaining downloads, and files with the same name are all kept", async () => {
+test('if a download in a group of files fails, the remaining files are kept, even those with identical names', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const release = await holdRequests(phone, `**/space/${logo}*`)
   await chooseAction(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
@@ -110,7 +110,7 @@ test("a failed download in a group of files doesn't stop the remaining downloads
   expect(names).toEqual(['启岚机械2026年度设备维保框架合同（终稿）.pdf', '报价单.xlsx', '照片(1).png', '照片.png'].toSorted())
 })
 
-test("a message reports that the phone's storage is full, downloads continue after the page is closed, and 取消 leaves no incomplete files", async () => {
+test('downloads continue after the page is closed, and 取消 or a full storage leaves no incomplete files', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   await phone.page.evaluate(`{
     const put = Cache.prototype.put
@@ -141,7 +141,7 @@ test("a message reports that the phone's storage is full, downloads continue aft
     .toEqual(['照片.png', '照片(1).png'].toSorted())
 })
 
-test("downloads from an older app version stay visible after the user's phone number changes, and another user with the old number doesn't see them", async () => {
+test('downloads from an older app version stay with the user, not with the phone number', async () => {
   const phone = await openPhone({ as: '李敏' })
   const openFiles = async (number: string) => {
     await phone.page.evaluate(

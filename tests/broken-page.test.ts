@@ -24,7 +24,7 @@ const samples = `Promise.all([import('/src/shell/pages.ts'), import('/@id/vue')]
   pages.register(rows)
 })`
 
-test("a page that fails to render shows an error and a back button, and a component that fails doesn't hide the rest of its page", async () => {
+test('a page that fails to render shows an error and a back button', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit' })
   await phone.page.evaluate(samples)
   const broken = phone.top.getByText('页面出错了')
@@ -35,7 +35,12 @@ test("a page that fails to render shows an error and a back button, and a compon
     await phone.top.getByText('组件').first().waitFor()
     expect(await phone.page.locator('.page').count()).toBe(1)
   }
+})
+
+test("a component that fails doesn't hide the rest of its page", async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit' })
+  await phone.page.evaluate(samples)
   await phone.open('/sample/part')
   await phone.top.getByText('其他内容').waitFor()
-  expect(await broken.count()).toBe(0)
+  expect(await phone.top.getByText('页面出错了').count()).toBe(0)
 })

@@ -23,7 +23,7 @@ async function browseVisits({ lists = true } = {}) {
 const openNextRecord = (phone: Phone) => button(phone, '下一条').click()
 const waitForText = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
-test('the menu 更多操作 is hidden while the next record is loading or has failed to load, and 删除 deletes the displayed record', async () => {
+test('更多操作 is hidden until the next record has loaded, and 删除 then deletes the displayed record', async () => {
   const { phone, codes, names, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
   const deletedIds: string[] = []
@@ -76,7 +76,7 @@ test('if the user taps two records before the first record has opened, only the 
   await phone.top.getByText(name).first().waitFor()
 })
 
-test('if the user opens the next record while a deletion is in progress, the next record stays open when the deletion ends', async () => {
+test('a record that the user opens during a deletion stays open when the deletion ends', async () => {
   const { phone, codes } = await browseVisits()
   const release = await holdRequests(phone, `**${excuter('visit-remove')}*`)
   await phone.top.getByLabel('更多操作').click()
@@ -122,7 +122,7 @@ test('after the approval of a record from a filtered list, 下一条 opens the n
   await waitForText(phone, reasons[1]!)
 })
 
-test('if the server refuses to share a record, the reason is shown, and the next attempt sends the selected expiry time', async () => {
+test('if sharing a record is refused, the reason is shown, and another expiry time can be selected', async () => {
   const { phone } = await browseVisits()
   const expiryDays: (string | null)[] = []
   phone.page.on('request', (request) => {

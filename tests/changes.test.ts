@@ -51,7 +51,7 @@ test.for(cases)('for a response, findChanges returns %s', ([, field, sent, now, 
   expect(found).toEqual(expectedValue ? [{ un, ...expectedValue }] : [])
 })
 
-test('findOverwrittenValues returns fields that two users have changed differently, and number fields that both have changed to an equal value, unless a quote has filled them in', () => {
+test('findOverwrittenValues returns fields that two users have changed differently, and numbers that both have entered', () => {
   const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
   const valuesOf = (name: string, remark: string, count: number, price: number) =>
     Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...plainValue(value) }))
@@ -65,7 +65,7 @@ test('findOverwrittenValues returns fields that two users have changed different
 test.each([
   ['neither a response nor a formula replaces later input', { since: 1 }, 'free made', 'sum old'],
   [
-    'data that another user has saved is written to all fields, and formulas fill only computed fields that were changed in the form',
+    'values saved by another user are written to all fields, and formulas fill only changed computed fields',
     { since: 0, isNewer: true },
     'given free made',
     'sum',

@@ -87,7 +87,7 @@ test('the sheet for a new group stays open when the creation of the previous gro
   await button(phone, '已选1人').waitFor()
 })
 
-test('after a lost response, a user who has left a group still gets the message 您已不是群成员, and the typed text stays', async () => {
+test('if the response to leaving a group is lost, the user still reads 您已不是群成员, and the typed text stays', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone
   await phone.open('/pages/im/components/ImConversation/index')
@@ -129,7 +129,7 @@ test('a member who is removed while the group settings are open gets a message',
   await expect.poll(() => button(phone, '群名称').isDisabled()).toBe(true)
 })
 
-test('the ownership of a group can be transferred only to a member, and the new owner can dissolve the group at once', async () => {
+test("a group's owner can transfer the group only to a member, who can then dissolve it", async () => {
   const { owner, phone } = await openSettings()
   await button(phone, '退出群聊').waitFor()
   expect(await button(phone, '解散群聊').count()).toBe(0)
@@ -142,7 +142,7 @@ test('the ownership of a group can be transferred only to a member, and the new 
   await button(phone, '解散群聊').waitFor()
 })
 
-test('a file is sent to the chat in which it was selected, even if another chat is opened during the upload, and a failed upload is reported', async () => {
+test('a file is sent to the chat in which it was selected, even if another chat opens during the upload', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { page, top } = phone
   await phone.open('/pages/im/components/ImConversation/index')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { logIn } from './steps'
 
-test('at the start, the app tells the chat host who is logged in, and messages from the chat host open pages or end the login', async () => {
+test('the app reports the login to the chat host, which can open pages and end the login', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
   const { page, top } = phone
   const receiveMessage = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
@@ -39,7 +39,7 @@ test('if the chat host switches the tab, the app asks for a confirmation before 
   }
 })
 
-test('if a login on another device has ended the login on this phone, the next login restores the page with the input', async () => {
+test("after a login on another device has logged this phone out, the next login restores the user's input", async () => {
   const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
   const { page, top } = phone
   await top.getByText('互动').click()
@@ -56,7 +56,7 @@ test('if a login on another device has ended the login on this phone, the next l
 test.each([
   [true, 'none'],
   [false, '/kolt_rest/chat'],
-])("in an edition with the app's own chat and NO_IM %s, the address of the chat connection is: %s", async (NO_IM, chat) => {
+])("with the app's own chat and NO_IM %s, the app connects to the chat at: %s", async (NO_IM, chat) => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM } })
   const sockets: string[] = []
   phone.page.on('websocket', (socket) => sockets.push(new URL(socket.url()).pathname))

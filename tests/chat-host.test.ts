@@ -84,13 +84,16 @@ test('a to-do about an approval request opens the approval page', async () => {
   ])
 })
 
-test('a to-do that contains only an id is loaded before it opens, and a to-do of an unknown type shows a message', async () => {
+test('a to-do that contains only an id is loaded before it opens', async () => {
   await mountPage(pendingTasksComponent, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({
     id: 'a1',
     sysId: 's',
   })
   await waitForTimers()
   expect(openedPages).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
+})
+
+test('a to-do of an unknown type shows a message', async () => {
   await mountPage(pendingTasksComponent).goPending({ id: 'a1', businessType: 'NEW', data: {} })
   expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })
@@ -127,17 +130,22 @@ test('completeMessage adds missing fields to messages for the chat host, except 
   for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action }, 'default')).toEqual({ action })
 })
 
-test('two messages in the same tick both reach the chat host, and a message from the chat host is stored', () => {
+test('two messages in the same tick both reach the chat host', () => {
   const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '', vMode: 'default' as const })
   installChatHost(createApp({}), store)
   store.vImUniToAppData = { action: 'quitAPP' }
   store.vImUniToAppData = { action: 'backToApp' }
   expect(chatHost.sent.map((text) => JSON.parse(text).action)).toEqual(['quitAPP', 'backToApp'])
+})
+
+test('a message from the chat host is stored', () => {
+  const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '', vMode: 'default' as const })
+  installChatHost(createApp({}), store)
   chatHost.play('{"action":"joinOrg"}')
   expect(store).toMatchObject({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
 })
 
-test('leaving a page that was opened by the chat host sends the chat host one message, and leaving other pages sends none', () => {
+test('leaving a page informs the chat host once if the chat host has opened the page, otherwise never', () => {
   for (const [fromPage, count] of [
     ['IM', 1],
     ['', 0],

@@ -4,7 +4,7 @@ import { button, holdRequests, logIn, waitForMessage } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
-test('after a reconnect, messages from both users appear once and in order, and a draft stays in the conversation in which it was typed', async () => {
+test('after a reconnect, messages from both users appear once and in order', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top, page } = phone
   await top.getByText('互动').click()
@@ -28,12 +28,19 @@ test('after a reconnect, messages from both users appear once and in order, and 
   await expect.poll(() => top.getByLabel('正在发送').count()).toBe(0)
   const texts = (await bubbles.allTextContents()).map((text) => text.trim())
   expect(texts.filter((text) => /^第.条$/.test(text))).toEqual(['第一条', '第二条', '第三条'])
+})
 
+test('a draft stays in the conversation in which it was typed', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^何静/ }).click()
+  const field = top.getByPlaceholder('请输入消息')
   await field.fill('还没写完')
   await button(phone, '返回').click()
   await top.getByRole('button', { name: /何静.*\[草稿\] 还没写完/ }).waitFor()
   await top.getByRole('button', { name: /^王强/ }).click()
-  await bubbles.filter({ hasText: '明白' }).waitFor()
+  await top.locator('.bubble').filter({ hasText: '明白' }).waitFor()
   expect(await field.inputValue()).toBe('')
   await button(phone, '返回').click()
   await top.getByRole('button', { name: /^何静/ }).click()
@@ -149,7 +156,7 @@ test("a file without a name and a message without a text don't prevent later mes
   await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
 })
 
-test('a long text and a text in an IME composition are sent completely, and editing a recalled message keeps the current input', async () => {
+test('a long text and an unfinished IME composition are sent completely', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   await top.getByText('互动').click()
@@ -163,6 +170,17 @@ test('a long text and a text in an IME composition are sent completely, and edit
   await field.click()
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Input.imeSetComposition', { text: 'ok', selectionStart: 2, selectionEnd: 2 })
+  await button(phone, '发送').click()
+  await top.locator('.bubble').getByText('ok', { exact: true }).waitFor()
+})
+
+test('重新编辑 adds a recalled message to the current input', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  const field = top.getByPlaceholder('请输入消息')
+  await field.fill('ok')
   await button(phone, '发送').click()
   const sent = top.locator('.bubble').getByText('ok', { exact: true })
   await sent.click({ button: 'right' })
@@ -213,7 +231,7 @@ test('to-dos that were revoked or handled disappear from the notifications at on
   await top.getByText('宁波客户回访').waitFor()
 })
 
-test('the user can find a contact without a chat and write to them, and the chat list shows a request to join a group', async () => {
+test('the chat list shows a request to join a group', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await top.getByText('互动').click()
@@ -222,7 +240,12 @@ test('the user can find a contact without a chat and write to them, and the chat
   await top.getByText('1条入群申请').waitFor()
   await button(phone, '返回').click()
   await top.getByRole('button', { name: /华东电机交付群.*\[入群申请\]/ }).waitFor()
+})
 
+test('the user can find a contact without a chat and write to them', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
   await button(phone, '搜索').click()
   await top.getByPlaceholder('搜索聊天和联系人').fill('姜涛')
   await top.getByRole('button', { name: /姜涛/ }).click()

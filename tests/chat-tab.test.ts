@@ -54,7 +54,7 @@ test('two messages that the chat host sends in the same tick are both handled', 
   expect([store.vVersion, navigations]).toEqual(['7.1', ['/pages/root/index']])
 })
 
-test("if the chat host reports a login on another device, the app logs out after a notice, but doesn't delete a new login that begins during the logout", async () => {
+test("after a login on another device, the app logs out, but doesn't delete a newer login", async () => {
   const { vm } = mount(imAppToUniData)
   const store = useStore()
   let finishLogout = () => {}

@@ -107,7 +107,7 @@ const textsOf = (chat: Chat, conversationID: string) => {
   return texts.filter((text) => !automaticReplies.test(text))
 }
 
-test('after a lost response, a message appears once, and a message written offline is sent automatically if the connection is back within an hour', async () => {
+test('messages are sent again automatically for an hour after a lost connection, and arrive only once', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
@@ -256,7 +256,7 @@ test('after a reconnect, an open conversation without messages still has its nam
   expect([chat.state.connection, chat.find(conversationID)?.showName]).toEqual(['ready', '韩立军'])
 })
 
-test('after a restart, a conversation with an unsent message moves to the top of the chat list when the other person writes', async () => {
+test('a conversation with an unsent message moves to the top when the other person writes, even after a restart', async () => {
   const before = await logIn('李敏')
   network.isOpen = false
   controls.chatCut(world, { name: '李敏' })
@@ -278,7 +278,7 @@ test('the first login shows the number of waiting to-dos', async () => {
   expect(state.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
 })
 
-test('a second account on the same phone sees no chats of the first account, and the first account finds its chats again, even offline', async () => {
+test('two accounts on one phone see only their own chats, even offline', async () => {
   const first = await logIn('李敏')
   const id = `C2C${phoneOf('王强')}`
   await first.loadOlder(id)
@@ -331,7 +331,7 @@ test("a message that was recalled before the chat was opened doesn't hide later 
   expect(textsOf(chat, id)).toEqual(['-', 'b'])
 })
 
-test('after a restart, a conversation whose newest message the user has removed keeps its position in the chat list and shows the previous message', async () => {
+test('after a restart, the chat list shows the previous message if the user has removed the newest one', async () => {
   const id = `C2C${phoneOf('赵新')}`
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
@@ -343,7 +343,7 @@ test('after a restart, a conversation whose newest message the user has removed 
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
-test('only members can read a group, and a user cannot log in as another user', async () => {
+test('only members can read a group', async () => {
   const owner = await logIn('李敏')
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
   const stranger = await logIn('赵新')
@@ -355,7 +355,9 @@ test('only members can read a group, and a user cannot log in as another user', 
   const message = stranger.sendText(conversationID, 'hello')
   await advanceTime()
   expect(message.status).toBe('fail')
+})
 
+test("a user can't log in as another user", async () => {
   const { userSig } = signatureOf(
     world,
     people(world).persons.find(({ name }) => name === '赵新')!,
@@ -363,7 +365,11 @@ test('only members can read a group, and a user cannot log in as another user', 
   setChatAccount({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await advanceTime(2000)
   expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
-  await expectRejection(useChat().ask('groups', null, { timeout: 50 }))
+  expect(
+    await useChat()
+      .ask('groups', null, { timeout: 50 })
+      .catch((failure) => failure),
+  ).toBeInstanceOf(Error)
 })
 
 test('the chat shows only those enterprises of a contact to which the user also belongs', async () => {
@@ -381,18 +387,15 @@ test.each([
   ['👍🏽', 4, 4, ''],
   ['a👨‍👩‍👧', 9, 9, 'a'],
   ['ab', 0, 0, 'ab'],
-])(
-  '删除 in the emoji panel deletes the selected text, or the whole emoji before the cursor: "%s", selected from %i to %i',
-  async (text, from, to, expected) => {
-    const { vm } = mount(MessageInput, { conversationId: 'C2C' })
-    vm.text = text
-    vm.togglePanel('emoji')
-    await nextTick()
-    vm.$refs.field.setSelectionRange(from, to)
-    vm.$el.querySelector('[aria-label="删除"]').click()
-    expect(vm.text).toBe(expected)
-  },
-)
+])('删除 in the emoji panel turns "%s" with the selection %i to %i into "%s"', async (text, from, to, expected) => {
+  const { vm } = mount(MessageInput, { conversationId: 'C2C' })
+  vm.text = text
+  vm.togglePanel('emoji')
+  await nextTick()
+  vm.$refs.field.setSelectionRange(from, to)
+  vm.$el.querySelector('[aria-label="删除"]').click()
+  expect(vm.text).toBe(expected)
+})
 
 test('a text that consists only of spaces is not stored as a draft', async () => {
   const { vm } = mount(MessageInput, { conversationId: 'C2C' })
@@ -404,15 +407,18 @@ test('a text that consists only of spaces is not stored as a draft', async () =>
   expect([await draftAfterTyping('a '), await draftAfterTyping(' ')]).toEqual(['a ', ''])
 })
 
-test('in the chat list, a text message without a text has an empty summary, and a message of an unknown type is shown as [消息]', () => {
+test('summaryOf returns [消息] for a message of an unknown type, and nothing for an empty text', () => {
   const messages = [{ type: 'text', payload: {} }, { type: 'poll' }] as unknown as Message[]
   expect(messages.map((message) => summaryOf(message, ''))).toEqual(['', '[消息]'])
 })
 
-test('avatars without a picture show short initials, and the chat list shows short dates such as 昨天 or 周一', () => {
+test('avatars without a picture show short initials', () => {
+  expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])
+})
+
+test('the chat list shows short dates such as 昨天 or 周一', () => {
   const now = new Date(2026, 4, 20, 10, 0).getTime()
   const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
-  expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])
   expect(
     [at(2026, 4, 20, 9, 5), at(2026, 4, 19, 23, 59), at(2026, 4, 18, 8, 0), at(2026, 0, 2, 8, 0), at(2025, 0, 2, 8, 0)].map((time) =>
       dayOf(time, now),

@@ -10,7 +10,7 @@ import { datetime } from '../src/utils/datetime'
 
 const hour = 3600
 
-test("the platform's time is taken from a fast response of the platform, and taken again after the phone's clock was changed", async () => {
+test("the platform's time is taken from its first fast response, and again after the phone's clock has changed", async () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
   let date: string | undefined
   let runWhilePending = () => {}

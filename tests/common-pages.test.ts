@@ -25,7 +25,7 @@ test('a picture can be downloaded from the preview, and a failed download is rep
   await waitForMessage(phone, '图片已开始下载')
 })
 
-test('a picture can be shown in its original size and rotated, and a tap closes the viewer, but not a second tap on 查看原图', async () => {
+test("a second tap on 查看原图 doesn't close the picture viewer, but a tap elsewhere does", async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   // The button is taller in the large-text mode.
   await button(phone, 'large').click()
@@ -45,13 +45,20 @@ test('a picture can be shown in its original size and rotated, and a tap closes 
   await phone.top.getByText('组件').waitFor()
 })
 
-test('a web page or agreement that was opened offline loads when the connection is back, and an address with `data:` is refused', async () => {
+test("an address with `data:` isn't opened", async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await phone.open('/pages/common/external-link', { iframeUrl: 'data:text/html,secret' })
   await phone.top.getByText('无法打开此链接').waitFor()
+})
+
+test('a web page or agreement that was opened offline loads when the connection is back', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  const notice = { iframeUrl: `${new URL(phone.page.url()).origin}/kolt_web/view/notice.html` }
+  // Loads the code of the page.
+  await phone.open('/pages/common/external-link', notice)
   await phone.page.context().setOffline(true)
   await button(phone, '返回').click()
-  await phone.open('/pages/common/external-link', { iframeUrl: `${new URL(phone.page.url()).origin}/kolt_web/view/notice.html` })
+  await phone.open('/pages/common/external-link', notice)
   await phone.top.getByText('网络已中断').waitFor()
   await phone.page.context().setOffline(false)
   await phone.top.frameLocator('iframe').getByText('年度体检开始预约').waitFor()

@@ -26,16 +26,21 @@ test('a column total adds up numbers inside nested values, omits decimals that a
   expect(columnTotal([{ month: '1月' }, { month: '2月' }], { key: 'month', total: true, fixedLen: 2 })).toBe('')
 })
 
-test('selected rows stay selected on other pages, 下一页 shows the next page from its first row, and 全选本页 selects all rows of the current page', async () => {
+test('下一页 shows the next page from its first row, at the same horizontal position', async () => {
+  const phone = await openPhone({ path: '#kit/kolt-table-basic' })
+  const scroller = phone.top.locator('.table-scroll').first()
+  await scroller.evaluate((element) => element.scrollTo(100, element.scrollHeight))
+  await phone.top.getByRole('button', { name: '下一页' }).first().click()
+  await expect.poll(() => scroller.evaluate(({ scrollLeft, scrollTop }) => [scrollLeft, scrollTop])).toEqual([100, 0])
+})
+
+test('rows stay selected on other pages, and 全选本页 selects only those of the current page', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   const waitForTickedCount = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
   await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).click()
   await waitForTickedCount(1)
-  const scroller = phone.top.locator('.table-scroll').first()
-  await scroller.evaluate((element) => element.scrollTo(100, element.scrollHeight))
   await phone.top.getByRole('button', { name: '下一页' }).first().click()
-  await expect.poll(() => scroller.evaluate(({ scrollLeft, scrollTop }) => [scrollLeft, scrollTop])).toEqual([100, 0])
   await all.click()
   await waitForTickedCount(31)
   await phone.top.getByRole('checkbox', { name: '选择第 31 行' }).click()

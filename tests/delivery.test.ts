@@ -67,7 +67,7 @@ test('a save counts as successful if the server responds without data', async ()
     expect(await new RecordSaver(target).send(buildSentRecord('A', []), false)).toBeTruthy()
 })
 
-test('after a lost response, a new record is recognised by what the user has entered, and not confused with an older identical record', async () => {
+test("after a lost response, the saved record is found by the user's input, ignoring older identical records", async () => {
   const identicalRecord = { ...buildStoredRecord(1, 'A', []), id: 'twin' }
   const rows = [identicalRecord]
   const time = (at: string) => cell('time', at)

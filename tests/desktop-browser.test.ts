@@ -54,7 +54,7 @@ test('a browser reload restores the open pages and their input without a confirm
   await top.getByText('全部应用').waitFor()
 })
 
-test('if a reload interrupts the submit of a new record, the record is saved only once, even if default values have changed since', async () => {
+test("if a reload interrupts the submit of a new record, a second submit doesn't create another one", async () => {
   const desk = await openDesk()
   const { page, top } = desk
   await desk.open('/pages/enterprise/form-list/index', visits)
@@ -80,7 +80,7 @@ test('if a reload interrupts the submit of a new record, the record is saved onl
   expect(await visit.count()).toBe(1)
 })
 
-test('after a lost response, a new record is submitted again only after a confirmation, even if the user has edited it after a reload', async () => {
+test('after a lost response and a reload, even an edited new record is submitted again only after a confirmation', async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-page/index', newVisit)
   await field(desk, '拜访目的').fill('年度回访')
@@ -98,7 +98,7 @@ test('after a lost response, a new record is submitted again only after a confir
   await desk.page.getByText('上次提交后没有收到服务器的答复').waitFor()
 })
 
-test("a list that opens an empty form at the start doesn't open the empty form if a reload has restored the user's form", async () => {
+test("a list that opens an empty form at the start doesn't cover a form that a reload has restored", async () => {
   const desk = await openDesk()
   await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
   await field(desk, '拜访目的').fill('年度回访')
@@ -152,7 +152,7 @@ test('if the user reloads again before all pages are restored, each page is rest
   await expect.poll(() => readSavedInput(desk)).toBe('')
 })
 
-test('a duplicated browser tab restores the open form, and if the form was submitted there, the original tab asks before it submits the form again', async () => {
+test('if a form was submitted in a duplicated browser tab, the original tab asks before submitting it again', async () => {
   const desk = await openDesk()
   const { page } = desk
   const findLocationField = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })

@@ -9,12 +9,17 @@ const chat = { action: 'startChat', id: 'g', fromApp: 'true' }
 const history = { action: 'chatHistory', id: 'g' }
 
 test.each([
-  ['the user may enter', {}, false, { message: chat }],
-  ['the user may also dissolve', { canDelete: true }, false, { canDissolve: true }],
-  ['the user may not enter', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
-  ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
-  ['has ended since the list was loaded', { isActive: false }, true, { notice: '讨论已结束', message: history }],
-])('stepForDiscussion returns what happens after a tap on a discussion that %s', (_, changed, hasEnded, nextStep) => {
+  ['the user may enter opens the chat', {}, false, { message: chat }],
+  ['the user may dissolve offers this, too', { canDelete: true }, false, { canDissolve: true }],
+  ['the user may not enter shows a message', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
+  ['has ended opens its history', { isActive: false, canDelete: true }, false, { message: history }],
+  [
+    'has ended since the list was loaded shows 讨论已结束 and opens its history',
+    { isActive: false },
+    true,
+    { notice: '讨论已结束', message: history },
+  ],
+])('a tap on a discussion that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForDiscussion({ ...group, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
@@ -22,16 +27,26 @@ const meeting = { id: 'm', imGroupId: 'g', state: 0, last: false } as Meeting
 const replay = { action: 'meetingHistory', id: 'm' }
 
 test.each([
-  ['runs', { state: 1, last: true } as const, false, { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, needsCamera: true }],
-  ['can be replayed', { last: true }, false, { message: replay }],
-  ['has ended since the list was loaded, and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
-  ['is not archived yet', {}, false, { notice: '数据尚未归档' }],
-  ['has ended since the list was loaded, and is not archived yet', {}, true, { notice: '会议已结束，数据尚未归档' }],
-])('stepForMeeting returns what happens after a tap on a meeting that %s', (_, changed, hasEnded, nextStep) => {
+  [
+    'is running joins it',
+    { state: 1, last: true } as const,
+    false,
+    { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, needsCamera: true },
+  ],
+  ['can be replayed opens the recording', { last: true }, false, { message: replay }],
+  [
+    'has ended since the list was loaded shows 会议已结束 and opens the recording',
+    { last: true },
+    true,
+    { notice: '会议已结束', message: replay },
+  ],
+  ['is not archived yet shows 数据尚未归档', {}, false, { notice: '数据尚未归档' }],
+  ['has just ended and is not archived yet shows 会议已结束，数据尚未归档', {}, true, { notice: '会议已结束，数据尚未归档' }],
+])('a tap on a meeting that %s', (_, changed, hasEnded, nextStep) => {
   expect(stepForMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(nextStep)
 })
 
-test('in an edition without the chat, a tap on a discussion shows a message, and a discussion can still be dissolved', async () => {
+test("in an edition without the chat, discussions can't be opened, but can be dissolved", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { businessId: 'visit', systemId: 'velomirask' })
@@ -48,7 +63,7 @@ test('in an edition without the chat, a tap on a discussion shows a message, and
   await expect.poll(() => top.getByText('进行中').count()).toBe(0)
 })
 
-test("a meeting isn't shown as ended after a failed request, and a tap on a meeting that has ended since shows a message", async () => {
+test('a meeting is shown as ended only if the server says so, not after a failed request', async () => {
   const phone = await openPhone({ as: '王强' })
   const { top } = phone
   await phone.open('/pages/enterprise/im-meeting-list/index', { type: 'meeting', bizDataId: 'visit', systemId: 'velomirask' })

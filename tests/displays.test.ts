@@ -213,7 +213,7 @@ test('the pagination disables the previous button on the first page and the next
   expect([previousButton.disabled, nextButton.disabled]).toEqual([false, true])
 })
 
-test('opening a section of an accordion closes the open section, and a tap on a disabled section only emits an event', async () => {
+test('in an accordion, opening a section closes the open one, and a disabled section only emits an event', async () => {
   const onEvent = vi.fn()
   const section = (index: number, more = {}) =>
     h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => onEvent(change), ...more }, () => `内容 ${index}`)
@@ -311,7 +311,7 @@ test('a picker without options opens and can be confirmed', async () => {
   expect(handleConfirm).toHaveBeenCalledWith([{ value: null, label: null }])
 })
 
-test("confirming a date picker whose wheels weren't turned emits nothing if the field already has the shown date, otherwise the shown date", async () => {
+test("confirming a date picker without turning a wheel emits the shown date only if it differs from the field's", async () => {
   const year = String(new Date().getFullYear() + 1)
   const first = { year, month: '03', day: '05' }
   for (const [current, expected] of [

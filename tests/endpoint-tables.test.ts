@@ -29,7 +29,7 @@ test.each([
   expect(isDeclared(method, path)).toBe(isKnown)
 })
 
-test("every tab in a tab bar has an existing page, and the pages of the app's main tabs are marked as tab pages", () => {
+test('every tab has a page, and the main tabs of the app are marked as tab pages', () => {
   const pageOf = (path: string) => routes.filter((row) => row.path === path)
   for (const { pagePath } of [...appTabs('default', true), ...appTabs('large', false)]) {
     expect(pageOf(pagePath), pagePath).toMatchObject([{ meta: { isTabBar: true } }])

@@ -44,7 +44,7 @@ async function switchTo(phone: Phone, unit: string) {
   await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
 }
 
-test('on a slow connection, each form is stored in the enterprise in which it was filled in, even after a switch to another enterprise', async () => {
+test('on a slow connection, each form is saved in its own enterprise, even after a switch to another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('hire', { name: '李敏', unit: 'partner001' })
   await phone.restart()
@@ -61,7 +61,7 @@ test('on a slow connection, each form is stored in the enterprise in which it wa
   await expect.poll(() => countCustomers(phone, all)).toEqual([1, 1, 1])
 })
 
-test('if a save fails after a switch to another enterprise, the form reopens and is saved in the enterprise in which it was filled in', async () => {
+test('if a save fails after a switch to another enterprise, the form reopens in its own enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   await fillCustomer(phone)
   await button(phone, '保存').click()
@@ -84,7 +84,7 @@ test('if a save fails after a switch to another enterprise, the form reopens and
   expect(await countCustomers(phone)).toEqual([1, 1])
 })
 
-test("if the user is removed from an enterprise while filling in a form, saving the form shows an error, and the input isn't stored in another enterprise", async () => {
+test("if the user is removed from an enterprise, an open form isn't saved in another one, and stays open", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.clock.install()
   await phone.restart()
@@ -99,7 +99,7 @@ test("if the user is removed from an enterprise while filling in a form, saving 
   expect(await countCustomers(phone)).toEqual([0, 0])
 })
 
-test('if the user was removed from an enterprise while the app was closed, a restored form shows an error, and the input appears after the user is added again', async () => {
+test('if the user was removed from the enterprise, a restored form shows an error until they are added again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const isRefused = top.getByText('您没有访问该企业的权限')
@@ -126,7 +126,7 @@ test('if the user was removed from an enterprise while the app was closed, a res
   await top.getByText('杭州青禾商贸有限公司').waitFor()
 })
 
-test('if the app ends during a submit, the form is restored in the enterprise in which it was filled in, even if a form of another enterprise was open', async () => {
+test('if the app ends during a submit, the form is restored in its own enterprise, not in the current one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, `**${excuterPath('customer-list')}*`)
   await fillCustomer(phone)
@@ -144,7 +144,7 @@ test('if the app ends during a submit, the form is restored in the enterprise in
   expect(await countCustomers(phone)).toEqual([1, 0])
 })
 
-test('a refused quotation can be submitted again for the same factory, even after a switch to the customer side of the trade model or a restart', async () => {
+test('a refused quotation can be submitted again for the same factory, even after a switch to the customer side', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const path = '/v2/digital/mall/order/operation/quotedPrice'
@@ -176,7 +176,7 @@ test('a refused quotation can be submitted again for the same factory, even afte
   await waitForMessage(phone, '明天再试')
 })
 
-test('if a refusal reopens a page of the customer side after the user has switched to the factory side, the page shows the tabs for customers', async () => {
+test("a page of the customer side that a refusal reopens shows the customer's tabs, even on the factory side", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tabs = top.getByRole('navigation').last().getByRole('button')

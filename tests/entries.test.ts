@@ -22,7 +22,7 @@ test.each([
   await expect.poll(() => getState(phone)).toMatchObject(expected)
 })
 
-test("a trade model doesn't open if its menus fail to load, and a double tap opens a trade model only once", async () => {
+test('a trade model opens only if its menus load, and only once after a double tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.control('fault', { path: '/mode_64b8ae3ef8b54039438591ab/my_menu', break: 'before' })
@@ -57,7 +57,7 @@ test('if a user without an enterprise taps the menu of a trade model, the app of
   await phone.top.getByPlaceholder('搜索组织').waitFor()
 })
 
-test("the menu 废油回收 opens the trade model for waste oil with the tabs for recyclers, but not if the user's roles fail to load", async () => {
+test("废油回收 opens the trade model with the tabs for recyclers, but only if the user's roles load", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
@@ -68,7 +68,7 @@ test("the menu 废油回收 opens the trade model for waste oil with the tabs fo
   expect(await getState(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
 
-test('on a terminal, a code scanned in a list opens the matching record, and the next code can be scanned after going back', async () => {
+test('on a terminal, each code that is scanned or typed in a list opens the matching record', async () => {
   const { phone, page, top, scan } = await openTerminal('王强')
   const stock = top.getByRole('button', { name: '库存' })
   expect(await stock.count()).toBe(0)
@@ -116,13 +116,16 @@ test('a code that the scanner reports twice at once counts once, and a repeated 
   expect(receivedCodes).toEqual(['a', 'b', 'b'])
 })
 
-test('on a terminal, apps that failed to load can be loaded again, and the user can leave the PDA mode after a logout', async () => {
+test('on a terminal, apps that failed to load can be loaded again', async () => {
   const { phone, page, top } = await openTerminal('王强')
   await phone.control('fault', { path: '/accessible_pda_list', break: 'before' })
   await page.reload()
   await top.getByRole('button', { name: '重新加载' }).click()
   await top.getByRole('button', { name: '仓储管理' }).waitFor()
+})
 
+test('on a terminal, the user can leave the PDA mode after a logout', async () => {
+  const { top } = await openTerminal('王强')
   await top.getByRole('button', { name: '设置' }).click()
   await top.getByRole('button', { name: '退出登录' }).click()
   await top.getByRole('button', { name: '确认' }).click()
@@ -131,7 +134,7 @@ test('on a terminal, apps that failed to load can be loaded again, and the user 
   await top.getByRole('navigation').getByText('我的').waitFor()
 })
 
-test('requests from an enterprise page contain the id of the current enterprise, unless the caller passes a different or an empty id', async () => {
+test('requests of an enterprise page contain the current enterprise, unless the caller passes another id, even an empty one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/testSystemId/index')
   const { top } = phone
@@ -148,7 +151,7 @@ test('requests from an enterprise page contain the id of the current enterprise,
 
 const listPage = '/pages/enterprise/form-list/index'
 
-test("a tap on 签到 starts a customer visit and submits the user's location, and a double tap submits the location only once", async () => {
+test("签到 starts a customer visit with the user's location, and a double tap submits it only once", async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await phone.open(listPage, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
@@ -188,7 +191,7 @@ test("approving an expensive purchase on the page of the record shows the server
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
 
-test('if a drill-down finds many records, the user can open any of them, even from later pages and in an enterprise other than the current enterprise', async () => {
+test('a drill-down can open any of many records, even from later pages or in another enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   // Copies increase the few sample records of a customer to 31.

@@ -8,10 +8,16 @@ import { button, holdRequests, waitForUnknownResult, omitResponseField, logIn, o
 const geolocationOptions = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
 
-test('large numbers of ratings are shown as 100+ or 200+, a rating in several categories is shown once, and distances have two decimals', () => {
+test('large numbers of ratings are rounded down, such as to 100+ or 200+', () => {
   expect([0, 99, 100, 101, 250, 900, 999, 1234].map(roughCount)).toEqual(['0', '99', '100', '100+', '200+', '900', '900+', '100+'])
+})
+
+test('a rating that belongs to several categories is shown once', () => {
   const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id }) as OutsourceScore) as [OutsourceScore, OutsourceScore, OutsourceScore]
   expect(firstRatings({ 车削: [a, b], 铣削: [a, c] })).toEqual([a, b])
+})
+
+test('distances have two decimals', () => {
   expect([3, '2.345', undefined, null].map(formatKilometres)).toEqual(['3.00km', '2.35km', 'km', 'km'])
 })
 
@@ -52,39 +58,49 @@ test('buttons on the map card act on the displayed factory, even if the response
     .toBe('s-f003')
 })
 
-test('a shared link to a factory opens without a login, and after the login the factory can be added to the favourites despite a lost response', async () => {
+test('a shared link opens a factory without a login, which only 收藏 needs', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,
   })
-  const { page, top } = phone
+  const { top } = phone
   await top.getByRole('heading', { level: 1 }).waitFor()
   await button(phone, '收藏').click()
   await logIn(phone, '13800000001')
   await button(phone, '同意并登录').click()
   await top.locator('.factory-details').waitFor()
+})
+
+test('收藏 succeeds despite a lost response, and stays selected if its removal is refused', async () => {
+  const phone = await openPhone({ as: '李敏', ...geolocationOptions })
+  await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
   await phone.control('fault', { path: '/collect/c-u1001/s-f003/1', break: 'after' })
   await button(phone, '收藏').click()
   await waitForMessage(phone, '收藏成功')
 
   await phone.control('fault', { path: '/cancelCollect/c-u1001/s-f003/1', code: 500, msg: '暂时无法取消' })
-  await page.waitForTimeout(500)
+  await phone.page.waitForTimeout(500)
   await button(phone, '收藏').click()
   await waitForMessage(phone, '暂时无法取消')
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
-test("without the phone's location, the page of a factory shows no distance, and a factory that doesn't exist shows a message", async () => {
+test('a factory without data shows a message, and can be loaded again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(`**${detail}/**`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
   await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
   await phone.top.getByText('数据不存在').waitFor()
   await button(phone, '重新加载').click()
-  const name = phone.top.getByRole('heading', { level: 1 })
-  expect(await name.innerText()).not.toContain('km')
+  await phone.top.getByRole('heading', { level: 1 }).waitFor()
 })
 
-test('a factory can be added to the favourites from the factory side of the trade model, and again after a switch to another enterprise', async () => {
+test("without the phone's location, the page of a factory shows no distance", async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
+  expect(await phone.top.getByRole('heading', { level: 1 }).innerText()).not.toContain('km')
+})
+
+test('each enterprise can add a factory to its favourites, even on the factory side of the trade model', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
@@ -102,7 +118,7 @@ test('a factory can be added to the favourites from the factory side of the trad
   await addToFavourites()
 })
 
-test('if the page of a tab fails to load, the previous tab stays selected, and after quick taps on two tabs the second tab opens', async () => {
+test("a tab whose page fails to load or loads late doesn't replace the open tab", async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   const tab = (name: string) => top.locator('.d-tabbar').getByRole('button', { name })
@@ -145,7 +161,7 @@ test('a factory can open an order that has no pictures and unknown payment terms
   expect(await top.getByText('工艺说明').isVisible()).toBe(false)
 })
 
-test('if a colleague withdraws a demand while the user dispatches it, no success is reported, and the demand disappears from the demand pool', async () => {
+test('if a colleague withdraws a demand while the user dispatches it, no success is reported, and it disappears', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -183,7 +199,7 @@ test('if a colleague withdraws a demand while the user dispatches it, no success
   await expect.poll(() => top.getByText(otherTitle, { exact: true }).count()).toBe(0)
 })
 
-test('the confirmation for withdrawing or dispatching a demand shows the details, and the demand then disappears from the demand pool at once', async () => {
+test('after a confirmation with its details, a demand that is withdrawn or dispatched disappears at once', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -236,13 +252,14 @@ test('after a reload, a restored quotation can be submitted, and the demand then
   await top.locator('.requirement-item').getByText('报价：').waitFor()
 })
 
-test("new demands that arrive after a quotation appear only after a tap on 1条新需求, so that the rows of the list don't move", async () => {
+test('new demands that arrive after a quotation appear only after a tap on 1条新需求', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '加工企业')
   const demands = top.locator('.requirement-item')
   const names = () => demands.locator('strong').allInnerTexts()
-  await demands.first().waitFor()
+  // The rows below the screen are rendered one by one.
+  await top.getByText('没有更多了').waitFor()
   const before = await names()
   await demands.getByRole('button', { name: '报价' }).first().click()
   await top.getByPlaceholder('请输入单价').fill('12.5')

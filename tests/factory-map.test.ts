@@ -12,21 +12,21 @@ const region = { lat: 32, lng: 118 }
 
 test.each<[string, Partial<ViewInput>, object]>([
   [
-    "the first load with factories in the user's city",
+    "the first load shows the factories in the user's city",
     { isFirst: true, rowsToFit: [near], distance: '5' },
     { places: [near], largest: 11 },
   ],
-  ["the first load without factories in the user's city", { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
-  ['a search within 10 km', { distance: '10' }, { places: [near, far], largest: 12 }],
-  ['a search without a distance', {}, { places: [near, far], largest: undefined }],
-  ['a search within 50 km without results', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
-  ['a search in a region without results', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
-  ['the selection of a factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
-])('the map shows the right area after %s', (_, input, view) => {
+  ["the first load shows the user's city if it has no factories", { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
+  ['a search within 10 km shows all results', { distance: '10' }, { places: [near, far], largest: 12 }],
+  ['a search without a distance shows all results, enlarged without a limit', {}, { places: [near, far], largest: undefined }],
+  ['a search within 50 km without results shows the area around the user', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
+  ['a search in a region without results shows the region', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
+  ['a tap on a factory shows only this factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
+])('on the map, %s', (_, input, view) => {
   expect(viewOf({ rows: [near, far], distance: '', userLocation, ...input })).toEqual(view)
 })
 
-test('on the map, a filter by region replaces a filter by distance, and the list of factories is sorted by distance instead', () => {
+test('on the map, a filter by region and a filter by distance replace each other', () => {
   const position = { latitude: 31.3, longitude: 120.6 }
   const tabs = mapTabs()
   const [area, distance, category, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
@@ -48,7 +48,10 @@ test('on the map, a filter by region replaces a filter by distance, and the list
   expect(tabs.map(titleOf)).toEqual(['苏州市', '距离', '车削', '中型企业'])
   applySelection(tabs, distance, '')
   expect(titleOf(area)).toBe('全国')
+})
 
+test('the list of factories is sorted by distance, not filtered by it', () => {
+  const position = { latitude: 31.3, longitude: 120.6 }
   const list = listTabs()
   tabOf(list, 'distance')!.selectValue = 'DESC'
   const query = queryOf(list, true, '', position)
@@ -99,7 +102,7 @@ test('the map shows the results of the latest search, even if an earlier respons
   await top.getByText('工厂没有加载成功').waitFor({ state: 'hidden' })
 })
 
-test('HTML in the name of a factory is shown as text, and moving the map closes the card of the selected factory', async () => {
+test('HTML in the name of a factory is shown as text', async () => {
   const phone = await openMap()
   const { page, top } = phone
   const name = '<img src=x onerror="document.title=1">厂'
@@ -110,8 +113,26 @@ test('HTML in the name of a factory is shown as text, and moving the map closes 
   })
   await top.getByPlaceholder('输入工厂名字进行搜索').fill('苏州')
   await page.keyboard.press('Enter')
-  const factory = top.locator('.factory')
-  await factory.getByText(name).click()
+  await top.locator('.factory').getByText(name).waitFor()
+})
+
+async function openMapToSearch() {
+  const phone = await openMap()
+  const name = await phone.top.locator('.factory .name').first().innerText()
+  const searchFor = async (text: string) => {
+    const field = phone.top.getByPlaceholder('输入工厂名字进行搜索')
+    await field.fill(text)
+    await field.press('Enter')
+  }
+  return { phone, top: phone.top, name, searchFor }
+}
+
+test('moving the map closes the card of the selected factory', async () => {
+  const { phone, top, name, searchFor } = await openMapToSearch()
+  const { page } = phone
+  await searchFor(name)
+  const factory = top.locator('.factory', { hasText: name })
+  await factory.click()
   await top.locator('.factory.selected').waitFor()
   const card = top.locator('.shop-card')
   await card.waitFor()
@@ -149,7 +170,7 @@ test('tapping a pin selects its factory, even if the label of another factory co
   }
 })
 
-test("the list of factories waits for the phone's location, a search closes the card of a factory that doesn't match, and a failed search is repeated after a reconnect", async () => {
+test("the list of factories waits for the phone's location", async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })
@@ -157,33 +178,36 @@ test("the list of factories waits for the phone's location, a search closes the 
   await top.getByRole('button', { name: '列表' }).click()
   await top.locator('.factory-card').first().waitFor()
   expect(await phone.page.getByText('未获取到您的定位信息').count()).toBe(0)
+})
 
-  await Promise.all([phone.page.waitForResponse('**/getServiceEnterpriseList**'), phone.page.goBack()])
-  await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
-  const name = await top.locator('.factory .name').first().innerText()
+test("a search on the map closes the card of a factory that doesn't match", async () => {
+  const { top, name, searchFor } = await openMapToSearch()
   await top.locator('.factory').first().click()
   await top.locator('.shop-card').waitFor()
-  const field = top.getByPlaceholder('输入工厂名字进行搜索')
-  await field.fill(name)
-  await field.press('Enter')
+  await searchFor(name)
   await top.locator('.factory:not(.selected)').first().waitFor()
   expect(await top.locator('.shop-card').count()).toBe(1)
-  await field.fill('杭')
-  await field.press('Enter')
+  await searchFor('杭')
   await top.locator('.shop-card').waitFor({ state: 'detached' })
+})
 
+test('a failed search on the map is repeated after a reconnect', async () => {
+  const { phone, top, name, searchFor } = await openMapToSearch()
   await phone.page.context().setOffline(true)
-  await field.fill(name)
-  await field.press('Enter')
+  await searchFor(name)
   const failed = top.getByText('工厂没有加载成功，点击重试')
   await failed.waitFor()
   await phone.page.context().setOffline(false)
   await failed.waitFor({ state: 'detached' })
   await top.locator('.factory', { hasText: name }).waitFor()
+})
 
+test('a factory that the user selects during a search stays selected', async () => {
+  const { phone, top, name, searchFor } = await openMapToSearch()
+  await searchFor(name)
+  await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
   const release = await holdRequests(phone, '**/getServiceEnterpriseList**')
-  await field.fill('')
-  await field.press('Enter')
+  await searchFor('')
   await top.locator('.factory').first().click()
   await top.locator('.shop-card').waitFor()
   release()

@@ -33,14 +33,20 @@ test.each([
   },
 )
 
-test('trailing zeros can be omitted, star ratings are rounded to half stars, and an empty optional number is valid', () => {
+test('trailing zeros of a number can be omitted', () => {
   expect([
     formatNumber('0.999', 2, roundHalfUp, true),
     formatNumber('12', 2, roundHalfUp, true),
     formatNumber('1.50', 2, roundHalfUp, true),
   ]).toEqual(['1', '12', '1.5'])
+})
+
+test('star ratings are rounded to half stars', () => {
   expect([3.74, 3.8, 3.1, 4].map(roundToHalves)).toEqual([3.5, 4, 3, 4])
   expect(['0至5', '0至4.5', '-3至-1', '大于0'].map(starCount)).toEqual([5, 5, 0, 0])
+})
+
+test('an empty optional number is valid', () => {
   const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })
@@ -69,7 +75,7 @@ test.each([
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 
-test('in a field for a time of day, limits such as 08:00 to 18:00 apply to the current day', () => {
+test('in a time field, limits such as 08:00 to 18:00 apply to the current day', () => {
   const evening = new Date(2026, 4, 6, 19)
   expect(getLimits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
@@ -78,11 +84,14 @@ test('an allowed time range that crosses midnight does not limit the picker', ()
   expect(getLimits('date', '22:00:00至06:00:00')).toMatchObject({ start: '', end: '' })
 })
 
-test('selected options are saved in the order of the list, followed by options that no longer exist, and a stored path is converted to positions in the option tree', () => {
+test('selected options are saved in the order of the list, followed by options that no longer exist', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
   const formerOption = { key: 'z', value: 'Z' }
   expect(choiceValue(withChosen(options, [formerOption, options[0]!]), ['a', 'b', 'z'])).toEqual({ sv: 'a,b,z', rv: 'A,B,Z' })
+})
+
+test('a stored path is converted to positions in the option tree', () => {
   const node = (key: string, ...childList: object[]) => ({ key, value: key, childList })
   const tree = { childList: [node('1', node('11')), node('12', node('121'), node('122'))] }
   const config = { metaData: { tree }, options_value: { enumKeys: ['12:121'] } }
@@ -90,7 +99,7 @@ test('selected options are saved in the order of the list, followed by options t
   expect(positionsOf(tree.childList as never, '12:122')).toEqual([1, 1])
 })
 
-test("only uploaded pictures are saved, and a comma in a file name doesn't split the file name", () => {
+test('only uploaded pictures are saved, and their names may contain commas', () => {
   const entry = (entry: object) => ({ id: '', name: '', error: false, progress: 100, ...entry }) as never
   const stored = storedPictures([
     entry({ id: 'f1', name: '正面,近.jpg' }),
@@ -104,7 +113,7 @@ test("only uploaded pictures are saved, and a comma in a file name doesn't split
 })
 
 test.each([[['ABC Co., Ltd. 合同.pdf']], [['报价 v1.2, 终稿.7z', 'ABC Co., Ltd. 合同.pdf', '图纸.dwg']], [['合同', '附件']]])(
-  'the file names %j are read correctly from a comma-separated list',
+  'a comma-separated list of the file names %j is split into these names',
   (names) => {
     expect(filesOf(names.map((_, i) => `f${i}`).join(), names.join()).map(({ name }) => name)).toEqual(names)
   },

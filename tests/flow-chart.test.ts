@@ -106,7 +106,7 @@ test.each([
   expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
 })
 
-test("placeBoxes arranges a flow without overlaps and with its branches in order, and returns false if the gateways aren't nested in pairs", () => {
+test("placeBoxes arranges the branches of a flow in order without overlaps, and returns false if gateways aren't nested in pairs", () => {
   const graph = parseFlow('A [B|C [D|E F|]|] G')
   expect(placeBoxes(graph, true)).toBe(true)
   const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))
@@ -137,20 +137,21 @@ test.each<[string, string, string, Kind, string]>([
   ['A B C', 'start', 'B', 3, '[new|new|A B] C'],
   ['A B C', 'A', 'B', 2, 'A [new||B] C'],
   ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
-])(
-  'in the flow "%s", putting the steps after %s up to %s into a gateway with new branches (kind %i) results in "%s"',
-  async (text, from, to, kind, expected) => {
-    const graph = parseFlow(text)
-    await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
-    expect(outline(graph)).toBe(expected)
-  },
-)
+])('in the flow "%s", a gateway around the steps after %s up to %s (kind %i) results in "%s"', async (text, from, to, kind, expected) => {
+  const graph = parseFlow(text)
+  await wrapStretch(graph, jointAfter(graph, from), jointAfter(graph, to), kind, createStep)
+  expect(outline(graph)).toBe(expected)
+})
 
-test('adding branches to a gateway adds no second branch without a task, and a selection that runs backwards or into a different branch is refused', async () => {
+test('adding branches to a gateway adds no second branch without a task', async () => {
   const graph = parseFlow('A [B|] C')
   const end = graph.all.find((node) => node.isGatewayEnd)!
   await wrapStretch(graph, jointAfter(graph, 'A'), end.successors[0]!, 2, createStep)
   expect(outline(graph)).toBe('A [B||new] C')
+})
+
+test('a selection that runs backwards or into a different branch is refused', async () => {
+  const graph = parseFlow('A [B|] C')
   expect(refusalToWrap(jointAfter(graph, 'C'), jointAfter(graph, 'A'))).toBe('只能从左向右操作！')
   expect(refusalToWrap(jointAfter(graph, 'A'), jointAfter(graph, 'B'))).toBe('不是同一分支，不能操作！')
 })

@@ -93,7 +93,7 @@ test('a flow chart that fails to load shows the error and can be reloaded', asyn
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
 
-test('a flow chart opens from a to-do and from a new affair, keeps the active step in the centre when the phone turns, and shows who has handled a step', async () => {
+test('the flow chart of a to-do shows who handles a step, and stays centred when the phone turns', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/enterprise/affair/index')
@@ -114,8 +114,11 @@ test('a flow chart opens from a to-do and from a new affair, keeps the active st
   await activeStep.click()
   await top.getByText('已激活').waitFor()
   await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
+})
 
-  // A new affair has no handlers yet.
+test('the flow chart of a new affair shows no handlers yet', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
   await top.getByRole('button', { name: '更多操作' }).click()
   await top.getByText('查看流程').last().click()

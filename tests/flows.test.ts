@@ -86,7 +86,7 @@ test('an affair can split into two parallel branches, and the next step begins o
   expect(await server.act(id, 'submit')).toMatchObject({ state: 'done', waiting: [] })
 })
 
-test("a countersigned step waits for all its persons, a competing step only for the first, and a step for information doesn't delay the affair", async () => {
+test('a countersigned step waits for all its persons', async () => {
   const server = openServer()
   const expense = await server.control<Summary>('startAffair', { as: '周岚', flow: '费用报销' })
   await server.act(expense.id, 'submit')
@@ -96,20 +96,26 @@ test("a countersigned step waits for all its persons, a competing step only for 
   await (await server.todo('李敏', expense.id)).step(save, {})
   expect((await server.act(expense.id, 'submit')).waiting.map(({ name }) => name)).toEqual(['陈国栋'])
   expect((await server.act(expense.id, 'submit')).waiting).toEqual([{ step: '出纳付款', name: '彭丽华' }])
+})
 
+test('a competing step waits only for the first person', async () => {
+  const server = openServer()
   const seal = await server.control<Summary>('startAffair', { as: '周岚', flow: '用章申请' })
   await server.act(seal.id, 'submit')
   expect((await server.act(seal.id, 'submit')).waiting.map(({ name }) => name)).toEqual(['卫思琪', '邹婷'])
   const slow = await server.todo('邹婷', seal.id)
   await server.act(seal.id, 'submit', { as: '卫思琪' })
   await expect(slow.open()).rejects.toThrow('已处理')
+})
 
+test("a step for information doesn't delay the affair", async () => {
+  const server = openServer()
   const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
   const approved = await server.act(leaveRequest.id, 'submit')
   expect(approved).toMatchObject({ state: 'done', waiting: [{ step: '人事备案', name: '卫思琪' }] })
 })
 
-test('an affair can be sent back, recalled and transferred, and only the user who has started the affair can revoke it', async () => {
+test('an affair can be sent back, recalled and transferred', async () => {
   const server = openServer()
   const { id } = await server.control<Summary>('startAffair', { as: '周岚', flow: '用章申请' })
   const todo = await server.todo('李敏', id)
@@ -127,7 +133,11 @@ test('an affair can be sent back, recalled and transferred, and only the user wh
   expect((await server.act(id, 'transfer', { to: '何静' })).waiting).toEqual([{ step: '部门主管审批', name: '何静' }])
   await server.act(id, 'submit')
   await expect(server.act(id, 'recall', { as: '周岚' })).rejects.toThrow('下一节点已处理')
+})
 
+test('only the user who has started an affair can revoke it', async () => {
+  const server = openServer()
+  const { id } = await server.control<Summary>('startAffair', { as: '周岚', flow: '用章申请' })
   const { aaData } = await server.call<Required<PagedReply<IssuedAffair>>>('周岚', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list')
   const { bpmStopFunctionId } = aaData.find((row) => row.instanceId === id)!
   const stop = (as: string) =>
@@ -136,12 +146,12 @@ test('an affair can be sent back, recalled and transferred, and only the user wh
       instanceId: id,
     })
   await expect(stop('王强')).rejects.toThrow('权限')
-  await expect(stop('何静')).rejects.toThrow('只有发起人')
+  await expect(stop('李敏')).rejects.toThrow('只有发起人')
   await stop('周岚')
   await expect(server.act(id, 'submit')).rejects.toThrow('没有这项待办')
 })
 
-test("a batch skips to-dos that need a decision, and a step with an unpaid amount can't be submitted", async () => {
+test('a batch skips to-dos that need a decision', async () => {
   const server = openServer()
   const leaveRequest = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
   const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
@@ -150,8 +160,12 @@ test("a batch skips to-dos that need a decision, and a step with an unpaid amoun
   const batch = { acture: 'batchDataDoneFunctionSaveBpmData', messageIds: [...ids, 'gone'].join() }
   const result = await server.call('李敏', 'POST', '/bizs/run_office/functions/leave-handle/excuter', batch)
   expect(result).toEqual({ messageIdsResult: { [ids[0]!]: true, [ids[1]!]: false, gone: false } })
+})
 
-  const plan = todos[1]!
+test("a step with an unpaid amount can't be submitted", async () => {
+  const server = openServer()
+  const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
+  const plan = await server.todo('李敏', repair.id)
   const { targetNodeVoList } = await plan.next()
   expect(targetNodeVoList.map(({ branchName, checked }) => [branchName, checked])).toEqual([
     ['自行维修', false],
@@ -165,7 +179,7 @@ test("a batch skips to-dos that need a decision, and a step with an unpaid amoun
   await expect((await server.todo('周岚', repair.id)).step(save)).rejects.toThrow('费用尚未支付')
 })
 
-test('starting an affair from a draft deletes the draft, and only the author of a reply can delete the reply', async () => {
+test('starting an affair from a draft deletes the draft', async () => {
   const server = openServer()
   const item = await server.call<AffairItem>('王强', 'GET', '/bizs/run_office/functions/leave-start/excuter', {
     acture: 'dataCreateFunctionShowBpmDef',
@@ -192,10 +206,12 @@ test('starting an affair from a draft deletes the draft, and only the author of 
   await expect(
     server.start('王强', { formDataJson: '{"formElements":[]}', destinationJson: JSON.stringify(destinations) }),
   ).rejects.toThrow('不能为空')
+})
 
-  const [issued] = (await server.call<Required<PagedReply<IssuedAffair>>>('王强', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list'))
-    .aaData
-  const { bpmTaskOpinionVoList } = await (await server.todo('朱明辉', issued!.instanceId)).open()
+test('only the author of a reply can delete it', async () => {
+  const server = openServer()
+  const { id } = await server.control<Summary>('startAffair', { as: '王强', flow: '请假申请' })
+  const { bpmTaskOpinionVoList } = await (await server.todo('朱明辉', id)).open()
   const [{ opinionId }] = bpmTaskOpinionVoList as [TaskOpinion]
   const path = '/bpm/run_ext/bpmRun/taksReply/'
   await server.call('朱明辉', 'POST', `${path}createBpmTaskReply`, { bpmTaskOpinionId: opinionId, message: '哪天回来？' })

@@ -84,7 +84,7 @@ test.each([
   expect(evaluateFormula(formula, values)).toBe(result)
 })
 
-test("in a row, a formula for a row field fills it, and a formula for a form field doesn't fill a row field with the same key", () => {
+test("in a row, a formula for a form field doesn't fill a row field with the same key", () => {
   const number = (un: string, rv: number, parentWidgetId?: string) =>
     ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
   const formula = JSON.stringify({ text: '$count$ * 2' })
@@ -226,7 +226,7 @@ test.each([
   // Its dates are saved values, which others may have changed since.
   [{ isEdit: 'Update' }, '2027-01-01'],
   [{ isEdit: 'New', bpmDraft: true }, '2027-01-01'],
-])('a form with %j that was filled in on 2026-12-31 and is restored a day later has the start date %s', (formParams, from) => {
+])('a form with %j from 2026-12-31 that is restored a day later has the start date %s', (formParams, from) => {
   const createForm = (day: string) => {
     const calendar = (un: string, canEdit: boolean) => ({
       un,

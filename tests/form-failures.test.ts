@@ -35,7 +35,7 @@ test('after a failed quote, a save loads the quoted fields again, except those t
   await page.getByText('数据保存成功').waitFor()
 })
 
-test('saving an unknown customer offers to clear the contact of the previous customer, but not a phone number that the user has entered', async () => {
+test('saving an unknown customer offers to clear the previous contact, but not a phone number that the user has entered', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -54,7 +54,7 @@ test('saving an unknown customer offers to clear the contact of the previous cus
   expect(await field('联系电话').inputValue()).toBe('13900001111')
 })
 
-test('after an unknown code is entered in a reopened row, the fields of the previous goods are marked as not updated', async () => {
+test('if the user replaces the barcode of a row by an unknown one, 商品, 单位 and 单价 are marked as not updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const code = top.getByRole('textbox', { name: '条码', exact: true })
@@ -104,7 +104,7 @@ test('totals that failed to update are marked, and the user can save anyway afte
   await phone.page.getByText('数据保存成功').waitFor()
 })
 
-test('if the login has expired when a save requests a quote, the app only asks for a login, without a confirmation about outdated fields', async () => {
+test('if the login has expired, a save that requests a quote only asks for a login', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'crm', 'visit-edit')
@@ -151,7 +151,7 @@ test('a form whose field components fail to load shows an error and opens at the
   await phone.top.locator('.b-form').waitFor()
 })
 
-test("a required field that was added on the server while the form was open appears after a refused save, and the user's input stays", async () => {
+test("a refused save adds a required field that is new on the server, and keeps the user's input", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.control('longForm', { fields: 2 })

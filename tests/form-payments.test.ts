@@ -35,7 +35,7 @@ test("a payment in the app is recognised despite a lost connection and isn't off
   expect(await button(phone, '立即支付').count()).toBe(0)
 })
 
-test('a payment by another user with the QR code is recognised, even if the QR code failed to load at first', async () => {
+test('a payment by another user with the QR code is recognised, even if the code first failed to load', async () => {
   const { phone, id } = await openUnpaid()
   await phone.control('fault', { path: '/s/t', break: 'before' })
   await button(phone, '选择支付方式').click()
@@ -85,7 +85,7 @@ test('a payment that ends after the cashier was closed is reported once, even if
   expect(await button(phone, '关闭').count()).toBe(0)
 })
 
-test('an open record reports a payment by another user, and the next amount of the record can be paid at once', async () => {
+test('an open record reports a payment by another user, and its next amount can then be paid', async () => {
   const { phone, id } = await openUnpaid()
   let isNext = false
   await phone.page.route('**/qf_runtime_info*', async (call) => {
@@ -191,7 +191,7 @@ test('the second of two payments of a record becomes available only after the fi
   await payPage('payment_plugin2').waitFor()
 })
 
-test('after 下一条, a late response about the payment of the previous record does not hide the payment buttons of the displayed record', async () => {
+test("after 下一条, a late response about the previous record's payment doesn't hide the payment buttons", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { aaData } = await callRecordFunction<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
@@ -222,7 +222,7 @@ test('收款二维码 shows an error if the platform returns no short link', asy
   await phone.top.getByText('短码生成错误！').waitFor()
 })
 
-test("submitting an affair before its payment is confirmed shows why it is refused, and an amount that has changed since it was shown isn't paid", async () => {
+test("an affair can be submitted only after its payment is confirmed, and a changed amount isn't paid unseen", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })
   for (const _ of ['安排维修', '维修']) await phone.control('affair', { affair })

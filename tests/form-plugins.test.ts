@@ -13,7 +13,7 @@ async function photograph(phone: Phone, page: number, name: string) {
   await expect.poll(() => panel.getByRole('progressbar').count()).toBe(0)
 }
 
-test("a photographed driving licence fills the form, and the panel for the photos stays open if a page can't be recognised", async () => {
+test("a photographed driving licence fills the form, even if one of its pages can't be recognised", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')

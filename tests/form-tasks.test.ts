@@ -124,7 +124,7 @@ test('a quote that found nothing, so that fields still have old values, is repea
   })
 })
 
-test('after a failed quote, a field is marked as outdated until the user fills it in or a new quote for its row begins', async () => {
+test('after a failed quote, a field is marked as outdated until the user edits it or another quote begins', async () => {
   noteFilled('q', 's.name')
   noteFilled('q', 's.unit')
   const { tasks, advanceTime, inputLog } = openTasks({ request: failOffline })

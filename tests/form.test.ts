@@ -29,11 +29,14 @@ test.each<[string, Rule[], unknown, string]>([
   expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
 })
 
-test('rulesFor returns the rules for a trigger, and valueOf reads a nested value by its path', () => {
+test('rulesFor returns the rules for a trigger', () => {
   const blur: Rule = { trigger: 'blur' }
   const both: Rule = { trigger: ['blur', 'change'] }
   const rules = [blur, both, {}]
   expect([rulesFor(rules, 'change'), rulesFor(rules, 'blur'), rulesFor(rules, '')]).toEqual([[both], [blur, both], rules])
+})
+
+test('valueOf reads a nested value by its path', () => {
   expect(valueOf({ unit: { value: 'kg' }, 'a.b': 1 }, 'unit.value')).toBe('kg')
   expect(valueOf({ unit: { value: 'kg' }, 'a.b': 1 }, 'a.b')).toBe(1)
 })

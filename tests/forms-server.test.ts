@@ -207,7 +207,7 @@ test('the list supports search, filters, sorting and pages', async () => {
   expect((await list({ searchConditions: toConditions({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
 })
 
-test('if several goods are selected for a row, the first article fills the row, and further articles are inserted below it', async () => {
+test('if several goods are selected for a row, the first fills the row, and the others are inserted below', async () => {
   const { command, un, record } = await preparePurchase([
     ['1', '1'],
     ['2', '2'],

@@ -15,7 +15,7 @@ async function openAppCentre({ top }: Phone) {
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
-test('the first start shows the guide, the second start a picture that was loaded meanwhile, and the third start opens the first tab directly', async () => {
+test('the first start shows the guide, the second a picture loaded meanwhile, and the third the first tab', async () => {
   const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
@@ -44,12 +44,12 @@ test('the first start shows the guide, the second start a picture that was loade
   expect(await readStorage(phone, 'cache_img_ids')).toHaveLength(1)
 })
 
-test("in an edition with the app's own chat, less than 125 KB of code are loaded before the first page appears", async () => {
+test("with the app's own chat, less than 125 KB of code are loaded before the first page appears", async () => {
   const { page } = await openPhone({ edition: { KOLT_IM: true, NO_IM: false } })
   expect(await loadedUntil({ page, address, folder }, '', '跳过')).toBeLessThan(125)
 })
 
-test('the apps are shown before the mail app has loaded, and a menu opens its list', async () => {
+test('the apps are shown before the mail app has loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, '**/purview/datas/tree*')
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))

@@ -181,7 +181,7 @@ test.each<[string, unknown, string, object, object?]>([
   ['an HTML page instead of a response', new Response('<html>'), '请求出错！', noResponse],
   ['a lost connection', new TypeError('Failed to fetch'), '请求出错！', noResponse],
   ['a lost connection of a silent request', new TypeError('Failed to fetch'), '', noResponse, { noUIFeedback: true }],
-])('after %s, the request rejects, and the user sees at most one message', async (_, response, toast, expected, options) => {
+])('after %s, the request rejects and shows one message at most', async (_, response, toast, expected, options) => {
   responses = [response]
   const failure = await api.org.saveRecentUse({}, [], options).catch((it: ApiError) => it)
   expect(failure).toBeInstanceOf(ApiError)
@@ -288,7 +288,7 @@ test("a list that the server returns as null isn't cached", async () => {
   expect(requests).toHaveLength(2)
 })
 
-test("an expired login is reported once and opens one login page, and a late response to an earlier login doesn't end the new login", async () => {
+test('an expired login is reported once and opens one login page', async () => {
   const expired = { code: 40103, msg: '' }
   /** Whether the failure was reported to the user. */
   const sendRequest = (options = {}) => api.org.authinfo({}, [], options).catch((failure: ApiError) => failure.isReported)
@@ -327,9 +327,12 @@ test("an expired login is reported once and opens one login page, and a late res
   await sendRequest()
   await vi.advanceTimersByTimeAsync(1500)
   expect(countOpen(loginPage)).toBe(1)
+})
 
-  // A late response to an earlier login, or to none, doesn't end the new one.
-  pages.back('bar')
+test("a late response to an earlier login doesn't end the new one", async () => {
+  const expired = { code: 40103, msg: '' }
+  const sendRequest = () => api.org.authinfo().catch((failure: ApiError) => failure.isReported)
+  // An empty token: there was no login.
   for (const oldToken of ['', 'old']) {
     logIn(oldToken)
     responses = [expired]
@@ -425,18 +428,13 @@ test.each<[string, object, () => Promise<unknown>, object]>([
   ['is added to the received mail', { id: null }, () => api.mail.detail(['m1']), { id: 'm1' }],
   ['is added to a received mail of another mailbox', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
   [
-    'is added to a received plan, and null in other fields of the plan stays',
+    'is added to a received plan, whose other fields may stay null',
     { id: null, code: null },
     () => api.trading.getProcessPlanDetail({}, ['p1']),
     { id: 'p1', code: null },
   ],
   ["doesn't replace an id in the response", { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
-  [
-    "isn't added to a received enterprise, because this path also contains the city",
-    {},
-    () => api.market.enterpriseDetail(['320500', 'e1']),
-    {},
-  ],
+  ["isn't added to a received enterprise, whose path also contains the city", {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
 ])('the id in the path of a request %s', async (_, data, sendRequest, expected) => {
   responses = [{ code: 0, msg: '', data }]
   expect(await sendRequest()).toStrictEqual(expected)

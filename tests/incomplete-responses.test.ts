@@ -53,7 +53,7 @@ const receive = (data: unknown, reading: Reading = {}): any => http.interceptor.
 
 test.each<[string, () => unknown, unknown]>([
   [
-    'an order without earlier deliveries',
+    'an order without earlier deliveries still offers 加工反馈 and 交货',
     () =>
       buttonsFor(
         receive({
@@ -70,12 +70,12 @@ test.each<[string, () => unknown, unknown]>([
     ['加工反馈', '交货'],
   ],
   [
-    'a process without earlier progress reports',
+    'a process without earlier progress reports has a progress of 0',
     () => toProgressRows([receive({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
   ],
   [
-    'a process that was ordered twice but started only once',
+    'two identical processes are named with their quantities, even if one has not started',
     () => {
       const technologyList = [null, 1].map((processedQuantity) => ({ technologyName: '车削', processedQuantity, unProcessQuantity: 4 }))
       return nameRows(receive({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
@@ -83,36 +83,40 @@ test.each<[string, () => unknown, unknown]>([
     ['车削（4件）', '车削（5件）'],
   ],
   [
-    'a delivery without the quantity of a process',
+    'a delivery without the quantity of a process counts as 0',
     () => deliveredOf([receive({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
     0,
   ],
-  ['a report total that is a number', () => unitsOf(12.5), 12_500_000],
-  ['a conditional format without a column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
+  ['a report total may be a number instead of a text', () => unitsOf(12.5), 12_500_000],
+  ['a conditional format without a column is ignored', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
-    'a payment without an order number',
+    'a payment without an order number opens the cashier with the remaining parameters',
     () => cashierAddress(receive({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
     'infoId=i1&sign=a+b=',
   ],
   [
-    'a mail without text, receivers and time',
+    'a mail without text, receivers and time has empty texts in the list',
     () => toRow(receive({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND'),
     { displayName: '', preview: '' },
   ],
   [
-    'a mail whose sender has no address',
+    'a mail whose sender has no address shows only the name',
     () => toRow(receive({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
     { displayAddress: '周建国' },
   ],
-  ['a mail without a time', () => formatLongTime(receive({ receiveDate: null }).receiveDate), ''],
-  ['a to-do without tasks', () => messageRow(receive({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
+  ['a mail without a time shows no time', () => formatLongTime(receive({ receiveDate: null }).receiveDate), ''],
   [
-    'a to-do whose time is a number',
+    'a to-do without tasks appears in the list',
+    () => messageRow(receive({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']),
+    { id: 'a' },
+  ],
+  [
+    'a to-do whose time is a number shows it as a date',
     () => messageRow(receive({ id: 'a', gmtCreate: new Date(2026, 11, 27, 9).getTime() }), []),
     { time: '2026-12-27 09:00:00' },
   ],
   [
-    'an end node without persons that is selected and deselected',
+    'an end node without persons can be selected and deselected',
     () => {
       const choice = createNodeChoice(receive({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
       for (const _ of [1, 2]) toggleNode(choice, choice.nodes[0]!)
@@ -121,7 +125,7 @@ test.each<[string, () => unknown, unknown]>([
     {},
   ],
   [
-    'a step that goes to all its persons and whose mode is a string',
+    'a step that goes to all its persons selects them, even if its mode is a string',
     () =>
       createNodeChoice(
         { targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never,
@@ -130,7 +134,7 @@ test.each<[string, () => unknown, unknown]>([
     { n: ['a', 'b'] },
   ],
   [
-    'a list of records without tabs and a search',
+    'a list of records without tabs and search fields still finds records',
     async () => {
       const responses: Record<string, object | null> = {
         getFormFunctionsOwnedByUser: [{ id: 'l', handlerName: 'BizFunction-form-BizFormDataListFunctionHandlerImpl' }],
@@ -147,17 +151,17 @@ test.each<[string, () => unknown, unknown]>([
     1,
   ],
   [
-    'an enterprise without posts, and a flow without participants',
+    'an enterprise without posts and persons has an empty directory',
     () => [new Directory('staff').addTree(receive(null as never)), new Directory('staff').addPersons(receive(null as never))],
     [[], []],
   ],
   [
-    'a role that exists only in the list of app roles',
+    'a role that exists only in the list of app roles is shown with its name',
     () => rolesText(['r'], { process: [], app: [{ id: 'r', roleName: '会计' }], fields: null }),
     '会计',
   ],
   [
-    'a colleague with only a name',
+    'a search finds a department without a type, but no colleague without a department',
     () => {
       const directory = new Directory('staff')
       directory.addTree(receive([{ id: 'd', name: '仓库', structType: null, structSubtype: null }]))
@@ -167,7 +171,7 @@ test.each<[string, () => unknown, unknown]>([
     [false, true],
   ],
   [
-    'an empty directory without a name',
+    'a menu directory without a name and entries has an empty name',
     () =>
       sortAppsChildren([receive({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).map(
         ({ showName }) => showName,
@@ -175,7 +179,7 @@ test.each<[string, () => unknown, unknown]>([
     ['应用', ''],
   ],
   [
-    'menus and directories without a type',
+    'menus and directories without a type are recognised by their entries',
     () => {
       const menu = { id: 'm', showName: '合同', menuType: null, children: null }
       const app = { id: 'a', showName: '应用', menuList: [{ id: 'd', showName: '目录', menuType: null, children: [menu] }] }
@@ -187,14 +191,14 @@ test.each<[string, () => unknown, unknown]>([
       ['Menu', ['合同']],
     ],
   ],
-  ['a search in an app without menus', () => findApps([receive({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
+  ['a search in an app without menus finds nothing', () => findApps([receive({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
   [
-    'a function without required fields',
+    'a function without required fields requires none',
     () => readRights({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
     { editable: ['a'], required: [] },
   ],
   [
-    'row versions in the rows, or in a separate field of the record',
+    'row versions are read from the rows, or from a separate field of the record',
     () => {
       const row = { formElements: [{ un: 'id', sv: 'r', rv: 'r' }, { un: 'version', sv: null, rv: 3 }] } // prettier-ignore
       const record = { formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] }
@@ -203,7 +207,7 @@ test.each<[string, () => unknown, unknown]>([
     [{ r: 3 }, { 1: 3 }],
   ],
   [
-    'a listed record whose version is missing or a string',
+    'a listed record whose version is missing or a string keeps its row versions',
     () => {
       const subFormRowNoVersion = { r: 3 }
       const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => receive({ ...it, subFormRowNoVersion }))
@@ -212,40 +216,44 @@ test.each<[string, () => unknown, unknown]>([
     [{ r: 3 }, { r: 3 }, {}, { r: 3 }],
   ],
   [
-    'a distance that is a string',
+    'a distance that is a string is shown with its unit',
     () => [distanceText('420.5'), distanceText(receive({ distance: null }).distance), farText('1234')],
     ['420.50m', '0.00m', '1.2km'],
   ],
   [
-    'a rescue without an event',
+    'a rescue without an event has no photos',
     () => sectionsOf(receive({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
     [],
   ],
-  ['a rescue without a status', () => buttonsOf(receive({ planStatus: null }), {}, 'list'), []],
-  ['a rescue without a time', () => getTimeDiff(Date.now(), receive({ gmtCreate: null }).gmtCreate), '00:00'],
+  ['a rescue without a status has no buttons', () => buttonsOf(receive({ planStatus: null }), {}, 'list'), []],
+  ['a rescue without a time starts at 00:00', () => getTimeDiff(Date.now(), receive({ gmtCreate: null }).gmtCreate), '00:00'],
   [
-    'an order event without a type and details',
+    'an order event without a type and details has no fields',
     () => toShownEvents([receive({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
     [[]],
   ],
-  ['a trade order with an unknown status', () => colourOf(receive(8)), '#797b88'],
-  ['a trade order without a time', () => timeToPay(receive({ tradeOrderGmtCreate: null })), 0],
+  ['a trade order with an unknown status is grey', () => colourOf(receive(8)), '#797b88'],
+  ['a trade order without a time has no time left to pay', () => timeToPay(receive({ tradeOrderGmtCreate: null })), 0],
   [
-    'an index letter without cities',
+    'a city is found even if another index letter has no cities',
     () => cityFor(receive({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
     { code: '320500' },
   ],
-  ['a list without cities', () => cityFor(receive({ cityMap: null }).cityMap), undefined],
-  ['a product without a price rule', () => pricesOf(receive({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
-  ['a factory without ratings', () => firstRatings(receive({ categoryScoreVos: null }).categoryScoreVos), []],
+  ['in a list without cities, no city is found', () => cityFor(receive({ cityMap: null }).cityMap), undefined],
   [
-    'an order without payment terms',
+    'a product without a price rule has the price "-"',
+    () => pricesOf(receive({ priceRuleType: null, skuDetailVoList: null }), undefined),
+    ['-'],
+  ],
+  ['a factory without ratings shows none', () => firstRatings(receive({ categoryScoreVos: null }).categoryScoreVos), []],
+  [
+    'an order without payment terms can be accepted by QR code',
     () => fromDispatched(receive({ orderId: 'o', type: null, payType: null }), { id: 'f', name: '厂' }),
     { codeId: 'o', serveName: '厂' },
   ],
-  ['order counts that are missing', () => tabsOf(true, receive({ unPaidNum: null }))[1]!.name, '待支付'],
+  ['a tab without an order count shows only its name', () => tabsOf(true, receive({ unPaidNum: null }))[1]!.name, '待支付'],
   [
-    'a day without prices',
+    'a day without prices leaves a gap in the price chart',
     () => {
       const price = { averageUnitPrice: 3300, minimumUnitPrice: 3200, maximumUnitPrice: 3400 }
       const noPrices = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
@@ -255,12 +263,12 @@ test.each<[string, () => unknown, unknown]>([
     [[0.5, undefined], 3200],
   ],
   [
-    'contacts without a name, and an index letter without contacts',
+    'a search in contacts without a name finds nothing',
     () => searchGroups(letterGroups(receive({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],
   [
-    'chat to-dos without a time, and with a timestamp',
+    'a chat to-do without a time has the time 0',
     () =>
       prependPage(
         [],
@@ -268,9 +276,9 @@ test.each<[string, () => unknown, unknown]>([
       ).map(({ time }) => time),
     [0, 0, 1767000000000],
   ],
-  ['a location without a latitude', () => hasCoordinates(receive({ lat: null, lng: 120.6 })), false],
+  ['a location without a latitude has no coordinates', () => hasCoordinates(receive({ lat: null, lng: 120.6 })), false],
   [
-    'a bill without items whose total is a string',
+    'a bill without items uses its total, even if it is a string',
     async () => {
       const bill = new Bill(async () => receive({ totalExpenses: '12.50', skuExpensesDetails: null }, { asReceived: true }))
       await bill.price()
@@ -279,12 +287,12 @@ test.each<[string, () => unknown, unknown]>([
     { skuExpensesDetails: [], totalPrice: 12.5, paymentPrice: 12.5, discountPrice: 0 },
   ],
   [
-    'an enumeration with digits as keys, and an enumeration without entries',
+    'an enumeration keeps digits as text keys, and may have no entries',
     () => [withTextKeys(receive([{ key: '0', name: '今天' }])), withTextKeys(receive({ enumDetails: null }).enumDetails)],
     [[{ key: '0', name: '今天' }], []],
   ],
   [
-    'services whose ids are numbers',
+    'a used service is recognised even if its id is a number',
     () => {
       const me = { mainIdentityId: '7', name: '李敏' } as UserIdentity
       const used = receive({ 7: [{ id: 11 }] })
@@ -293,16 +301,24 @@ test.each<[string, () => unknown, unknown]>([
     [false, true],
   ],
   [
-    'a table cell with an enumeration entry',
+    'a table cell with an enumeration entry shows its name',
     () => [{ key: 1, name: '已付' }, { key: 1 }].map((state) => cellText(receive({ state }), { key: 'state' })),
     ['已付', '-'],
   ],
-  ['moving a task whose time has no seconds', () => suggestStart('2026-12-30', '2026-12-29 09:05'), '2026-12-30 09:05'],
-  ['a price chart without data', () => trendOf(receive(null as never)).days, []],
-  ['a portal plate whose forms are not a list', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
-  ['a portal plate without settings', () => formsOf({ extProps: null } as never), []],
-  ['a portal with a missing plate', () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never), [{ id: 'c' }]],
-])('incomplete or unusual data is handled: %s', async (_, rule, expected) => {
+  [
+    'a task whose time has no seconds can be moved to another day',
+    () => suggestStart('2026-12-30', '2026-12-29 09:05'),
+    '2026-12-30 09:05',
+  ],
+  ['a price chart without data has no days', () => trendOf(receive(null as never)).days, []],
+  ['a portal plate whose forms are not a list has no forms', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
+  ['a portal plate without settings has no forms', () => formsOf({ extProps: null } as never), []],
+  [
+    'a portal with a missing plate shows the others',
+    () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never),
+    [{ id: 'c' }],
+  ],
+])('%s', async (_, rule, expected) => {
   const result = await rule()
   if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)
   else expect(result).toEqual(expected)

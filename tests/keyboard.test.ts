@@ -105,7 +105,7 @@ test('a tap outside the keyboard confirms the typed number', async () => {
   expect(events.at(-1)).toEqual(['confirm', '4'])
 })
 
-test('the thirty-first digit is refused with a message', async () => {
+test('after 30 digits, the next one is refused with a message', async () => {
   const { events, press } = await openKeyboard()
   press(...'123456789012345678901234567890'.split(''), '5', '确认')
   expect(events.at(-1)).toEqual(['confirm', '123456789012345678901234567890'])

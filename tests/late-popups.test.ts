@@ -52,23 +52,20 @@ const type = () => void document.getElementById('beside')!.dispatchEvent(new Inp
 const confirmations = ['modal', 'dialog']
 
 test.each([
-  ['waits', () => {}, kinds],
-  ['taps the same control again', () => tap('opens'), kinds],
-  ['taps an empty area', () => tap('ground'), kinds],
-  ['taps the loading overlay', () => tap('overlay'), kinds],
-  ['taps another control', () => tap('beside'), confirmations],
-  ['types', type, confirmations],
-  ['presses the back key', () => interactions.noteOtherAction(), confirmations],
-])(
-  'a late response always opens confirmations, but sheets only if the user has done nothing else: the user %s',
-  async (_, interact, expected) => {
-    const { sendRequest, openAll, deliverResponse } = openPage()
-    tap('opens')
-    void sendRequest().then(openAll)
-    interact()
-    expect(await deliverResponse()).toEqual(expected)
-  },
-)
+  ['if the user waits, a late response opens sheets and confirmations', () => {}, kinds],
+  ['if the user taps the same control again, a late response opens sheets and confirmations', () => tap('opens'), kinds],
+  ['if the user taps an empty area, a late response opens sheets and confirmations', () => tap('ground'), kinds],
+  ['if the user taps the loading overlay, a late response opens sheets and confirmations', () => tap('overlay'), kinds],
+  ['if the user taps another control, a late response opens only confirmations', () => tap('beside'), confirmations],
+  ['if the user types, a late response opens only confirmations', type, confirmations],
+  ['if the user presses the back key, a late response opens only confirmations', () => interactions.noteOtherAction(), confirmations],
+])('%s', async (_, interact, expected) => {
+  const { sendRequest, openAll, deliverResponse } = openPage()
+  tap('opens')
+  void sendRequest().then(openAll)
+  interact()
+  expect(await deliverResponse()).toEqual(expected)
+})
 
 test.each([
   ['the response to a submit opens all popups, even after a tap on another control', false, kinds],

@@ -21,22 +21,19 @@ test.for([
   ['before the first letter', '', '王经理'],
   ['while the user types', '王经', '理'],
   ['after the last letter', '王经理', ''],
-])(
-  'a contact that the user enters right after the customer stays, even if the quote returns another contact %s',
-  async ([, before, after]) => {
-    const phone = await openPhone({ as: '李敏' })
-    await openRecord(phone, 'showcase', 'everything-edit')
-    const contact = field(phone, '客户联系人')
-    const deliverResponse = await holdResponse(phone, 'autoQuote')
-    await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
-    await contact.press('ControlOrMeta+a')
-    await phone.page.keyboard.type(before!)
-    await deliverResponse()
-    if (!before) expect(await contact.inputValue()).toBe('戚薇')
-    await phone.page.keyboard.type(after!)
-    expect(await contact.inputValue()).toBe('王经理')
-  },
-)
+])('a contact that is entered right after the customer stays, even if a quote arrives %s', async ([, before, after]) => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const contact = field(phone, '客户联系人')
+  const deliverResponse = await holdResponse(phone, 'autoQuote')
+  await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
+  await contact.press('ControlOrMeta+a')
+  await phone.page.keyboard.type(before!)
+  await deliverResponse()
+  if (!before) expect(await contact.inputValue()).toBe('戚薇')
+  await phone.page.keyboard.type(after!)
+  expect(await contact.inputValue()).toBe('王经理')
+})
 
 test('text of an unfinished IME composition stays when a total arrives', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -87,7 +84,7 @@ test("a net price that was computed from the entered gross price isn't replaced 
   expect(await Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))).toEqual(['6.50', '7.35'])
 })
 
-test('if the user fills in another field during a search, similar customers are only offered in a hint, and a save asks for a selection', async () => {
+test('if the user fills in another field during a search, only a hint offers similar customers', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   const release = await holdRequests(phone, '**/excuter*fuzzyQuery*')

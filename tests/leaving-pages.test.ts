@@ -38,7 +38,7 @@ test('a logout is refused while a form that the user has left is being saved', a
   await phone.page.getByText('确定要退出吗？').waitFor()
 })
 
-test("a selection whose options load slowly opens once, and doesn't open after the user has used another field or left the page", async () => {
+test('a selection whose options load slowly opens once, unless the user has gone on to something else', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await phone.open('/pages/trading/dispatch-process/index', { orderType: 3 })
@@ -82,7 +82,7 @@ test("a selection whose options load slowly opens once, and doesn't open after t
   await button(phone, '退出登录').waitFor()
 })
 
-test('the back key cancels the upload of a signature but keeps the page open, and leaving the page then returns no signature', async () => {
+test('the back key cancels the upload of a signature, and leaving the page then returns no signature', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
     const line = await pages.open('/pages/waste-oil/others/sign/index')

@@ -15,7 +15,7 @@ async function reopenTab({ page }: Phone) {
 const getLoginCookies = async (phone: Phone) =>
   (await phone.page.context().cookies()).filter(({ name }) => ['JWT', 'JSESSIONID', 'mobile'].includes(name))
 
-test("a link with another user's login asks before it switches the account, hides its token from the address, and stays open after a reload", async () => {
+test("a link with another user's login asks before switching the account, and hides its token from the address", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户拜访').first().waitFor()
   const { origin } = new URL(phone.page.url())

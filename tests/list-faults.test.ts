@@ -28,7 +28,7 @@ async function addVisits(phone: Phone, count: number) {
   await Promise.all(Array.from({ length: count }, create))
 }
 
-test('deleting several records names a record that no longer exists, keeps the remaining records selected, and succeeds despite a lost response', async () => {
+test('deleting several records names one that no longer exists, and keeps the others selected', async () => {
   const { phone, cards, tick } = await openVisits()
   await button(phone, '批量操作').click()
   await tick(2)
@@ -153,7 +153,7 @@ test("a tap on the first record doesn't hit a new record that has just appeared 
   await cards.first().getByRole('checkbox').click()
 })
 
-test("after a lost response, the user's own change isn't reported as a change by a colleague, even if the record leaves the filtered list", async () => {
+test("after a lost response, the user's own change isn't reported as a colleague's, even outside the filtered list", async () => {
   const { phone, cards } = await openVisits()
   const planned = cards.filter({ hasText: '计划中' })
   const signIn = async () => {
@@ -203,7 +203,7 @@ async function openPurchase() {
   return { phone, changeCount }
 }
 
-test("approving a purchase whose amount a colleague has changed shows the new amount first, and a later approval shows the server's warning", async () => {
+test("approving a purchase first shows the amount that a colleague has changed, and the server's warning", async () => {
   const { phone, changeCount } = await openPurchase()
   await changeCount(10_000)
   await button(phone, '批准').click()

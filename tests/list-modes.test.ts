@@ -82,7 +82,7 @@ test('a record is shared once with the chat that requested it, and the user retu
   await expect.poll(() => sentActions.jsonValue()).toContain('backToApp')
 })
 
-test('on a terminal, scanned codes fill a form: a repeated code increases the count in its row, and a new code adds a row', async () => {
+test('on a terminal, a repeated code increases the count in its row, and a new code adds a row', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   const field = (label: string) => top.getByLabel(`${label}：`)
   const expectValue = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
@@ -140,7 +140,7 @@ test('after a scan has opened a new record, saving the record returns to the lis
   expect(await phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('in a list that was opened for a next step, a tap on a record opens the record, even if the step needs no input', async () => {
+test('a tap on a record opens it, even if the list was opened for a step without input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
   await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
@@ -175,7 +175,7 @@ test('a user whose only right is to delete several records at once can still sel
   await button(phone, '删除').waitFor()
 })
 
-test('a list that opens a new record at the start also opens a new record when the user switches to another tab', async () => {
+test('a list that opens a new record at the start also does so after a switch to another tab', async () => {
   const phone = await openPhone({ as: '李敏' })
   const stock = { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' }
   await phone.open(list, { ...stock, openCreateWindow: true })

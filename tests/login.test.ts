@@ -36,7 +36,7 @@ async function saveAndReachLogin(phone: Phone) {
   await phone.top.getByText('账号密码登录').waitFor()
 }
 
-test('after a wrong password the phone number stays, and the user has to accept the agreement only once', async () => {
+test('after a wrong password, the phone number and the accepted agreement stay', async () => {
   const phone = await openPhone({ path: loginPage })
   // Some servers start a session with an HttpOnly cookie, which the login has to keep.
   await phone.page.context().addCookies([{ url: phone.page.url(), name: 'JSESSIONID', value: 'begun', httpOnly: true }])
@@ -62,10 +62,9 @@ test('if the login expires while a form is open, the input stays, with or withou
   await waitForMessage(phone, '数据保存成功')
 })
 
-test("after a start with an expired login, the next login restores the input, and a lost response at the start doesn't end the login", async () => {
+test('after a start with an expired login, the next login restores the input', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purpose = phone.top.getByLabel('拜访目的')
-  const expectRestored = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
   await purpose.fill('年度回访')
   await phone.control('expire')
@@ -75,11 +74,17 @@ test("after a start with an expired login, the next login restores the input, an
   await button(phone, '立即登录').first().click()
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
-  await expectRestored()
+  await expect.poll(() => purpose.inputValue()).toBe('年度回访')
+})
 
+test("a lost response at the start doesn't end the login", async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const purpose = phone.top.getByLabel('拜访目的')
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await purpose.fill('年度回访')
   await phone.control('fault', { path: '/authinfo', break: 'before' })
   await phone.page.reload()
-  await expectRestored()
+  await expect.poll(() => purpose.inputValue()).toBe('年度回访')
 })
 
 test('data that failed to load because of an expired login loads after the next login', async () => {
@@ -180,7 +185,7 @@ test("if the user leaves the password reset, a late response doesn't ask for an 
   await waitForMessage(phone, '登录成功')
 })
 
-test('on a login page opened by a link, a new phone number creates an account, replaces the earlier login, and opens the linked page', async () => {
+test('on a login page opened by a link, a new phone number creates an account and opens the linked page', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
   const phone = await openPhone({ as: '王强', path: `${loginPage}?${query}` })

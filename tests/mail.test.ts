@@ -30,7 +30,7 @@ const setContent = ({ page }: Phone, content: Partial<MailMessage>) =>
     await call.fulfill({ response, json: { ...envelope, data: { ...data, ...content } } })
   })
 
-test('a received mail never runs scripts, and loads pictures only after the user has allowed it, also when quoted in a reply', async () => {
+test('a received mail runs no scripts, and loads pictures only after the user has allowed it, even in a reply', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const { page } = phone
   const title = await page.title()
@@ -85,7 +85,7 @@ test('a table from an office program keeps its borders and fits the width of the
   expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
 })
 
-test('a mail for a wide window fits the phone without smaller text, even with unloaded pictures, padded boxes, negative margins, and a signature on the right', async () => {
+test('a mail for a wide window fits the phone without smaller text', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await setContent(phone, {
     htmlContent: `<style>body { position: absolute }</style><table width="600"><tr><td><img width="600" height="90" src="https://ads.test/a.png"></td></tr></table>
@@ -150,7 +150,7 @@ test('the mail list keeps its scroll position and marks read mails', async () =>
   expect((await row.boundingBox())!.y).toBeLessThan(844)
 })
 
-test('a mail that fails to open stays unread, and a failed filter can be tapped again', async () => {
+test('a mail counts as read only after it has opened, and then leaves the filter 未读', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   const subject = (await phone.top.locator('.mail.unread .subject').first().textContent())!
@@ -175,7 +175,7 @@ test('a mail that fails to open stays unread, and a failed filter can be tapped 
   release()
 })
 
-test('a reply to a mail in the shared mailbox is sent once from the shared address, without an attachment that the user has removed', async () => {
+test('a reply in the shared mailbox is sent once from the shared address, without attachments that the user has removed', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -205,7 +205,7 @@ test('a reply to a mail in the shared mailbox is sent once from the shared addre
   expect(await phone.top.getByText('附件（').count()).toBe(0)
 })
 
-test("a reply isn't sent before its sender address has loaded, and when a refused reply reopens, typing doesn't change the mail below it", async () => {
+test("a reply isn't sent before its sender address has loaded", async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, '发票已开具').first().click()
@@ -216,8 +216,14 @@ test("a reply isn't sent before its sender address has loaded, and when a refuse
   await loseResponse()
   await button(phone, '发送').click()
   await waitForMessage(phone, '发件人没有加载成功，请重试')
+})
 
-  // The refused reply reopens above the mail that the user is writing by then.
+test("when a refused reply reopens, typing doesn't change the mail below it", async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '发票已开具').first().click()
+  await button(phone, '回复').click()
+  for (const address of ['sales2@mywl.test', 'shangwu@chenghu.test']) await phone.top.getByText(address).waitFor()
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
   const release = await holdRequests(phone, /behalf\/reply/)
   await button(phone, '发送').click()
@@ -248,7 +254,7 @@ test("if the server refuses access to shared accounts and groups, a reply is sen
   await waitForMessage(phone, '发送成功')
 })
 
-test('a mail that failed to send keeps its input, and contacts stay selected while the user opens groups and searches', async () => {
+test('a mail that failed to send keeps its text and the selected contacts', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '已发送')
   await phone.top.getByText('已发送(10)').waitFor()
@@ -305,7 +311,7 @@ test("text in the search field of the address book doesn't filter the contacts u
   expect(decodeURIComponent((await reload).url())).not.toContain('冯雅琴')
 })
 
-test('a reply begins above the quoted mail, its sender is the address that received the mail, and its recipient stays when contacts are added', async () => {
+test('a reply is written above the quoted mail, and keeps its recipient when contacts are added', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -328,7 +334,7 @@ test('a reply begins above the quoted mail, its sender is the address that recei
   await phone.top.getByText('sales10@').waitFor()
 })
 
-test('a reply can be sent only after its recipient has loaded, and recipients that the user has added before are kept', async () => {
+test('a reply can be sent only after its recipient has loaded, and keeps recipients that were added before', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   await mails(phone, 'sales10@').click()
@@ -389,7 +395,7 @@ test('a reply written quickly on a slow connection reaches the sender and the ad
   expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])
 })
 
-test('only a user without a mail account is asked to set one up, and the password is sent encrypted', async () => {
+test('only a user without a mail account is asked to set one up, with an encrypted password', async () => {
   const phone = await openPhone({ as: '周岚' })
   await phone.control('fault', { path: '/mail/account/list', break: 'before' })
   await phone.top.getByRole('button', { name: '邮件管理' }).click()
@@ -430,7 +436,7 @@ test.each([
   ['王强 <qiang@a.cn>', false],
   ['见 <https://a.cn/b>，电话 0512-8<tel:05128>', false],
   ['1<2，a<b，c > d', false],
-])('%j is markup: %s', (text, expected) => expect(asMarkup(text) === text).toBe(expected))
+])('asMarkup treats %j as HTML: %s', (text, expected) => expect(asMarkup(text) === text).toBe(expected))
 
 test.each([
   ['li.min@mail.chenghu.cn', true],
@@ -454,7 +460,7 @@ test('the inbox and the sent mails have one card each, in the order of the serve
   ])
 })
 
-test('a row of the mail list shows the sender or recipients, a short time, and a preview with only the Chinese characters of the text', () => {
+test("a row of the mail list shows the sender or recipients, a short time, and the text's Chinese characters", () => {
   const mail = {
     id: '1',
     htmlContent: '<style>p { font: 宋体 }</style><p style="font-family: 微软雅黑">订单 PO-7 已发出，<100 元</p>',
@@ -509,11 +515,14 @@ test.each([
   ['王强<>', undefined],
 ])('parseAddresses finds the addresses in "%s"', (text, addresses) => expect(parseAddresses(text)).toEqual(addresses))
 
-test('a recipient is added only once, and a mail goes to the current address of a contact', () => {
+test('a recipient is added only once', () => {
   const wei = { mailAddressBookId: 'c1', account: 'Wei@a.cn', note: '张伟' }
   const typed = ['wei@a.cn', 'b@b.cn', 'B@b.cn'].map(toRecipient)
   expect(mergeRecipients([wei], typed).map(({ account }) => account)).toEqual(['Wei@a.cn', 'b@b.cn'])
   expect(mergeRecipients([wei], [wei, { ...wei, mailAddressBookId: 'c2', account: '' }])).toHaveLength(2)
+})
+
+test('a mail goes to the current address of a contact', () => {
   const tos = [
     { mailAddressBookId: 'c1', account: 'old@a.cn' },
     { mailAddressBookId: 'b@b.cn', account: 'b@b.cn', isInput: true },

@@ -100,7 +100,7 @@ test('sorting by distance asks for the location again if it is unknown', async (
   expect((await secondRequest).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
 })
 
-test('the filter 全部 lists all services of the tab, and a late response for the previous filter is ignored', async () => {
+test('after a change of the filter, a late response for the previous one is ignored', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone
   await top.getByRole('button', { name: '企业服务' }).click()
@@ -116,7 +116,7 @@ test('the filter 全部 lists all services of the tab, and a late response for t
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
 })
 
-test('categories that failed to load appear when the list is next loaded, and the news page shows an error if the kinds of news fail to load', async () => {
+test('the news page shows an error if the kinds of news fail to load', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone
   const button = (name: string) => top.getByRole('button', { name, exact: true })
@@ -129,8 +129,12 @@ test('categories that failed to load appear when the list is next loaded, and th
   await page.unroute(kinds)
   await button('重新加载').click()
   await top.getByText('最新').waitFor()
-  await button('返回').click()
+})
 
+test('categories that failed to load appear when the list is next loaded', async () => {
+  const phone = await openPhone({ path: market })
+  const { page, top } = phone
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
   const categories = '**/market/index/subcategory*'
   await page.route(categories, (call) => call.abort())
   await button('企业服务').click()

@@ -119,7 +119,7 @@ test('if the provider has submitted new results meanwhile, settling or refusing 
   await top.getByText('您对本次的服务质量评价如何？').waitFor()
 })
 
-test('after a reload, the user can still submit the refusal of a settlement, and the order then no longer offers 确认结算', async () => {
+test('after a reload, a refusal of a settlement can still be submitted, and removes 确认结算 from the order', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
   const { page, top } = phone
   await top.getByText('设备联网与数据采集').first().click()

@@ -39,7 +39,7 @@ test('a meeting link opens without a login, and leads to the download if no app 
   await expect.poll(() => page.url()).toContain('#android')
 })
 
-test('the page of a meeting invitation reopens after a reload, but not when the plain address of the app is opened', async () => {
+test('a meeting invitation reopens after a reload, but not at the plain address of the app', async () => {
   const { page, top } = await openPhone({ path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample' })
   await top.getByText('会议进行中').waitFor()
   await page.reload()
@@ -50,7 +50,7 @@ test('the page of a meeting invitation reopens after a reload, but not when the 
   await top.getByText('跳过').waitFor()
 })
 
-test('in the browser of a chat app, a meeting link only explains how to open it in another browser, and sends no request', async () => {
+test("in a chat app's browser, a meeting link only explains how to open it in another browser", async () => {
   const phone = await openPhone({
     userAgent: `${android} MicroMessenger/8.0`,
     path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample',

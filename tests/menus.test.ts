@@ -21,23 +21,38 @@ const record = (route: Partial<BizRoute>): BizRoute => ({
 })
 
 test.each([
-  ['a menu without a function', null, '当前菜单未绑定功能，请联系配置管理员', '当前菜单未绑定功能，请联系配置管理员'],
   [
-    'a report whose version 3 is a string',
+    "a menu without a function shows why it doesn't open",
+    null,
+    '当前菜单未绑定功能，请联系配置管理员',
+    '当前菜单未绑定功能，请联系配置管理员',
+  ],
+  [
+    'a report whose version 3 is a string opens, but not from a chat',
     record({ code: 'report', mobilePageName: 'form-list', config: { reportId: 'r', reportVersion: '3' as unknown as number } }),
     '/pages/enterprise/report-v2/index/index',
     '报表无法分享',
   ],
-  ['an older report', record({ code: 'biz-report', config: { reportVersion: 2 } }), '/pages/enterprise/report/index/index', '报表无法分享'],
-  ['a list', record({ mobilePageName: 'x-form-list' }), '/pages/enterprise/form-list/index', '/pages/enterprise/form-list/index'],
-  ['an affair', record({ mobilePageName: 'bpm' }), '/pages/enterprise/affair/manage', '流程表单无法分享'],
-])('targetOf returns a page or an error message for %s, and for a chat it returns a page only for lists', (_, route, page, fromChat) => {
+  [
+    'an older report opens, but not from a chat',
+    record({ code: 'biz-report', config: { reportVersion: 2 } }),
+    '/pages/enterprise/report/index/index',
+    '报表无法分享',
+  ],
+  [
+    'a list opens, even from a chat',
+    record({ mobilePageName: 'x-form-list' }),
+    '/pages/enterprise/form-list/index',
+    '/pages/enterprise/form-list/index',
+  ],
+  ['an affair opens, but not from a chat', record({ mobilePageName: 'bpm' }), '/pages/enterprise/affair/manage', '流程表单无法分享'],
+])('%s', (_, route, page, fromChat) => {
   const open = (fromPage?: string) => targetOf(menu, route, { parameters: { fromPage } })
   const name = (target: ReturnType<typeof targetOf>) => (typeof target === 'string' ? target : target.page)
   expect([name(open()), name(open('IM'))]).toEqual([page, fromChat])
 })
 
-test('a list opens with the page and function from the response, and an app passed by the caller replaces the app of the menu', () => {
+test('a list opens with the page and function of the response, and with the app that the caller passes', () => {
   const route = record({ mobilePageName: 'form-list' })
   const common = { pageId: 'page', menuId: 'm1', functionId: 'f2', showName: '订单', state: 1 }
   expect(targetOf(menu, route)).toMatchObject({ query: { ...common, bizId: 'b1', openCreateWindow: true } })

@@ -24,18 +24,21 @@ test.each([
   expect(await change.readBack({ ...stored, ...ownChanges })).toBe(JSON.stringify({ ...now, ...ownChanges }) === JSON.stringify(now))
 })
 
-test("after a lost response, the next save overwrites the user's previous save without a confirmation, and cancelling the confirmation of a conflict sends nothing", async () => {
+test("after a lost response, the next save overwrites the user's previous save without a confirmation", async () => {
   const earlier = { ...stored, mark: '后门' }
   now = { ...earlier, building: '5 栋' }
   expect(await change.check(stored, earlier)).toEqual({ ...stored, building: '5 栋' })
+})
 
+test('cancelling the confirmation of a conflict sends nothing', async () => {
+  now = { ...stored, building: '5 栋' }
   const checked = change.check({ ...stored, building: '7 栋' })
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   closeDialog(false)
   expect(await checked).toBe(false)
 })
 
-test("if the user changes one field of a group, all fields of the group are taken from the user's input", async () => {
+test('fields that belong together are merged as one: if the user has changed one, none of them is taken from the server', async () => {
   const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
   const fieldGroups = [['kind', 'week']]
   const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), fieldGroups })
@@ -79,7 +82,7 @@ test.each<[string, Rows, Rows, Rows, boolean]>([
   expect(onConflict).toHaveBeenCalledTimes(Number(hasConflict))
 })
 
-test('after a lost response, a saved new row that the user has edited since is merged without a confirmation, and appears only once', async () => {
+test('after a lost response, a new row that the user has edited since its submit appears only once', async () => {
   const { check } = mergeChanges<{ rows: Rows }>({
     base: { rows: [sawing] },
     read: async () => ({ rows: [sawing, storedDrilling, milling] }),

@@ -28,7 +28,7 @@ test('a switch to another enterprise applies at once and survives a reload', asy
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
 })
 
-test('if the result of a request to join an enterprise is unknown, the user can submit it again after a confirmation, and a double tap sends it once', async () => {
+test('a request to join an enterprise whose result is unknown is sent again only once, after a confirmation', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
   const search = async (name: string) => {
@@ -52,7 +52,7 @@ test('if the result of a request to join an enterprise is unknown, the user can 
   expect(sent).toHaveLength(1)
 })
 
-test("after an enterprise has accepted the user, its apps appear automatically, even if the user hasn't opened the home page yet", async () => {
+test('after an enterprise has accepted the user, its apps appear automatically on the open page', async () => {
   const phone = await openPhone({ as: '赵新', path: '' })
   await phone.page.clock.install()
   await phone.restart()
@@ -68,7 +68,7 @@ test("after an enterprise has accepted the user, its apps appear automatically, 
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
 })
 
-test('after a new enterprise is approved, the founder sees it on the home page and can start an affair whose next step goes to the founder', async () => {
+test('after a new enterprise is approved, its founder sees it on the home page and can start an affair', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.top.getByText('未加入组织').waitFor()
   const founding = { unitName: '苏州星湖智能装备有限公司', unitLicenseNo: '91320594MA1X7Q2E63' }

@@ -35,7 +35,7 @@ async function openLoggedIn(native: NativePhone, number: string) {
   return phone
 }
 
-test('in the native app, all requests reach the server with the login, although the server allows no requests from other origins', async () => {
+test('in the native app, every request carries the login, and reaches a server that allows no other origins', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
   const phone = await openLoggedIn(native, '13800000001')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a tap on a number field selects its value, but a second tap or a return from another window does not', async () => {
+test('only the first tap on a number field selects its value, not a return to the window', async () => {
   const phone = await openPhone({ path: '#kit/d-form' })
   const { page, top } = phone
   const field = top.getByLabel('数量')

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
-import { clickInDialog, button, openModelAndWait, holdRequests, openModel, pause, waitForMessage, sign, tapOn } from './steps'
+import { clickInDialog, button, openModelAndWait, holdRequests, openModel, waitForMessage, sign, tapOn } from './steps'
 
 const hallPage = '/pages/waste-oil/tabs/server-index/index'
 const qrCodeQuery = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
@@ -22,7 +22,7 @@ async function scan(id: string, delaySeed?: string) {
   return { phone, page: phone.page, top: phone.top, countOrders }
 }
 
-test('despite double taps and lost responses, a waste-oil drum is opened once and one order is created, even if the drum is weighed later', async () => {
+test('a waste-oil drum is opened once and gets one order, despite double taps and lost responses', async () => {
   const { phone, page, top, countOrders } = await scan('qr2')
   const before = await countOrders()
   const price = top.getByLabel('回收单价(元/吨)')
@@ -58,7 +58,7 @@ test('despite double taps and lost responses, a waste-oil drum is opened once an
   expect(await countOrders()).toBe(before + 1)
 })
 
-test('an order cannot be saved while its weight is read, and a signature for an outdated total is discarded', async () => {
+test("an order can't be saved while its weight is read, nor with a signature for an outdated total", async () => {
   const { phone, top, page } = await scan('qr2')
   const weight = top.locator('.taken output')
   await button(phone, '开盖').click()
@@ -115,14 +115,16 @@ test('fast taps on a slow connection submit one order, with the displayed values
   expect(await countOrders()).toBe(before + 1)
 })
 
-test('if the lid of a drum fails to open, no order begins, and cancelling an order asks whether the lid is closed', async () => {
-  const { phone, top, page } = await scan('qr3')
+test('if the lid of a drum fails to open, no order begins', async () => {
+  const { phone, top } = await scan('qr3')
   await phone.control('fault', { path: `${api}/device/openDevice/drum3`, code: 500, msg: '设备离线' })
   await button(phone, '开盖').click()
   await waitForMessage(phone, '设备离线')
   expect(await top.getByText('初始重量(kg)').count()).toBe(0)
+})
 
-  await pause(phone)
+test('cancelling an order asks whether the lid is closed', async () => {
+  const { phone, top, page } = await scan('qr3')
   await button(phone, '开盖').click()
   await top.getByText('初始重量(kg)').waitFor()
   await button(phone, '返回').click()
@@ -261,7 +263,7 @@ test('bindingOf keeps the id of a device if the response contains no id', () => 
   expect(bindingOf({ oilPeakValue: 500 } as WasteOilDevice, 'drum2')).toMatchObject({ deviceId: 'drum2', oilPeakValue: 500 })
 })
 
-test('if the login has expired in the trade model for waste oil, going back from the login page returns to the home page', async () => {
+test('after an expired login in the waste-oil model, going back from the login page returns to the home page', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await openModel(phone, '废油回收', '废油回收')

@@ -14,7 +14,7 @@ test.each([
   [{}, 1, '0千克', ''],
   [undefined, 0, '-', ''],
   [{ transfersNum: 20_000, unPaidTransfersNum: 0 }, 2, '20000次', '0次'],
-])('figuresOf formats the order totals %o', (income, place, all, unpaid) => {
+])('for the order totals %j, figure %i is "%s", with "%s" unpaid', (income, place, all, unpaid) => {
   const figure = figuresOf(income, false)[place]!
   expect([`${figure.value}${figure.unit}`, figure.unpaid]).toEqual([all, unpaid])
 })
@@ -34,7 +34,7 @@ test('recyclers and producers of waste oil see different order tabs and buttons'
   expect(actionsFor('FINISHED', true, false)).toEqual([])
 })
 
-test('after a lost response, a paid order is shown as paid, and the selected year changes the statistics but not the counts on the tabs', async () => {
+test("the year of the order statistics stays selected after a payment, and doesn't change the counts on the tabs", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModelAndWait(phone, '废油回收', '废油回收')
@@ -90,7 +90,7 @@ test('a date filter covers whole days, from 00:00:00 to 23:59:59', async () => {
   ])
 })
 
-test('when the user changes the type of an application and changes it back, the input for the first type is restored', () => {
+test('the input for the type of an application is restored when the user returns to this type', () => {
   const application = newApplication('REPAIR')
   Object.assign(application, { desc: '盖子关不上', imgList: ['p1'] })
   changeType(application, 'INVALID')

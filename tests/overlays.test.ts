@@ -17,7 +17,7 @@ test('a confirmation opens above its popup, and the back key closes them one by 
   expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('center')
 })
 
-test('a page takes the focus when it opens, and closing the page returns the focus to the button that has opened it', async () => {
+test('an opened page takes the focus, and closing it returns the focus to the button that opened it', async () => {
   const { top, page } = await openPhone({ as: '李敏' })
   const opener = top.getByRole('button', { name: '事务处理' })
   await opener.focus()
@@ -58,7 +58,7 @@ test('a tap on a popup that is fading out hits the element below', async () => {
   expect(hit).toBe(true)
 })
 
-test('an action sheet counts hidden and disabled actions in the returned index, and stays open after a tap on a disabled action', async () => {
+test('the index that an action sheet returns counts hidden and disabled actions', async () => {
   const { top } = await openPhone({ path: '#kit/overlays' })
   await top.getByRole('button', { name: '操作列表' }).click()
   const sheet = top.getByRole('dialog', { name: '添加照片' })

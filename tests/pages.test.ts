@@ -97,7 +97,7 @@ test('pages.relaunch also removes all pages that the user has left during a subm
   await expect.poll(() => pages.mounted.map(({ route }) => route)).toEqual(['home'])
 })
 
-test('on the first page, the back key cancels pages that are still opening, and leaves the app only if there are none', async () => {
+test('on the first page, the back key cancels pages that are still opening before it leaves the app', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }
   const respond = tapWithRequest(() => pages.open('/a'))
@@ -130,21 +130,25 @@ test('a page whose opening was cancelled shows no loading overlay until its link
   expect([openRoutes(), loadingTitle()]).toEqual(['home b', undefined])
 })
 
-test('if two responses open the same page, it opens once, and a response opens no page if the user has gone back meanwhile', async () => {
+test('if two responses open the same page, it opens once', async () => {
   const open = () => pages.open('/a')
   const responders = [tapWithRequest(open), tapWithRequest(open)]
   await responders[0]!()
   await loadPages('/a')
   await responders[1]!()
   expect(openRoutes()).toBe('home a')
+})
 
+test('a response opens no page if the user has gone back meanwhile', async () => {
+  tap('/a')
+  await loadPages('/a')
   const respondLate = tapWithRequest(() => pages.redirect('/c'))
   pages.back('key')
   await respondLate()
   expect(openRoutes()).toBe('home')
 })
 
-test('after a response, the app can close a page, open another page, and open a third page after a second request', async () => {
+test('a response can close a page, open another, and open a third after a second request', async () => {
   tap('/a')
   await loadPages('/a')
   let finishSecondRequest = async () => {}
@@ -238,7 +242,7 @@ test('a page that polls has only one request in flight, and sends no requests wh
   }
 })
 
-test('a page belongs to the enterprise that was selected when its link was tapped, and pages opened from there belong to the same enterprise', async () => {
+test('a page belongs to the enterprise in which its link was tapped, and so do pages opened from it', async () => {
   let current = { uniqueCode: 'one' }
   pages.unitOf = (page) => page?.unit ?? current
   tap('/a')

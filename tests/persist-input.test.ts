@@ -164,7 +164,7 @@ test('submitting a restored bill for a road rescue opens the completed rescue ta
   await phone.top.getByText('已完成').first().waitFor()
 })
 
-test('a restored rescue task shows the step that was open last, not an earlier step whose popup the user has closed', async () => {
+test('a restored rescue task shows the step that was open last, not one that the user has closed', async () => {
   const { phone } = await openNativePhone()
   await phone.open('/pages/rescue/list/index', { id: repairer })
   await phone.top.locator('.rescue-item', { hasText: '开始维修' }).first().getByText('取消订单').click()
@@ -257,7 +257,7 @@ test('input for a waste-oil drum is not restored if another drum was opened mean
   expect(await price.inputValue()).toBe('')
 })
 
-test('a restored row opens above its production plan, and saving the row and the plan keeps the changes of a colleague', async () => {
+test("a restored row opens above its production plan, and saving both keeps a colleague's changes", async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const plan = { id: 'JH20261000', status: 3 }
@@ -486,7 +486,7 @@ test('after a crash, even during a submit, input is restored until the server ha
   await expect.poll(() => readSavedInput(phone)).toBe('')
 })
 
-test('a new row that was saved without a response is not stored twice if the app crashes before the next save', async () => {
+test('a new row saved without a response is not stored twice after a crash', async () => {
   const phone = await openPhone({ as: '李敏' })
   const path = '/bizs/run_showcase/functions/everything-edit/excuter'
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -505,7 +505,7 @@ test('a new row that was saved without a response is not stored twice if the app
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(3)
 })
 
-test('if the code of a restored page fails to load, other pages are still restored, and the next restart restores the missing page', async () => {
+test('if the code of one page fails to load, a restart restores the others, and the next restart this page', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')

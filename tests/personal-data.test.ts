@@ -36,7 +36,7 @@ test('a region can be confirmed only after its cities have loaded, and a city wi
   await expect.poll(() => region.innerText()).toBe('天津市/天津市')
 })
 
-test('leaving a new address asks before the input is discarded, and despite lost responses the address is created once, changed and deleted', async () => {
+test('despite lost responses, an address is created once, changed and deleted', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -79,7 +79,7 @@ test('leaving a new address asks before the input is discarded, and despite lost
   expect(stored).toMatchObject({ aaData: [] })
 })
 
-test('changes of an address on two phones are merged, and a confirmation appears only if both phones have changed the same field', async () => {
+test('changes of an address on two phones are merged, and only conflicting ones need a confirmation', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
   // Some servers store the name of the option instead of its key.
@@ -131,7 +131,7 @@ test('if an address is deleted on another phone during editing, it can be saved 
   expect(await loadAddresses()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
 })
 
-test('if the upload of a new profile picture is refused, the picture stays selected, and the next save stores and shows it', async () => {
+test('if the upload of a profile picture is refused, it stays selected, and the next save stores it', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/index/index')

@@ -5,7 +5,7 @@ import { toResult, sortByKind, partitionsOf } from '@/pages/enterprise/person-se
 import { openPhone } from './phone'
 import { button, holdRequests, openRecord } from './steps'
 
-test('a colleague selected from a department is saved in a visit record, and stays selected if the data of the colleague fails to load', async () => {
+test('a selected colleague is saved in a visit, and stays selected if their data fails to load', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   let treeRequests = 0
@@ -63,7 +63,7 @@ test("Directory lists organisations by the ids that the server stores, and doesn
   expect(partitionsOf(['全部'], 'staff')).toMatch(/^本组织,.*,外部资源$/)
 })
 
-test('a person appears in their department and in all departments above it, and a selection of departments and persons returns the departments first', () => {
+function loadStaff() {
   const directory = new Directory('staff')
   directory.addTree([
     node('root', 'RootStruct', 'struct'),
@@ -72,11 +72,20 @@ test('a person appears in their department and in all departments above it, and 
   ])
   const person = { id: 'i1', personId: 'p1', name: '韩立军', orgName: '', postIds: [], posts: {} }
   directory.addPersons([{ ...person, departmentIds: ['north'], departments: { north: { name: '北区' } } }], 'root')
+  return directory
+}
+
+test('a person appears in their department and in all departments above it', () => {
+  const directory = loadStaff()
   expect(['root', 'sales', 'north'].map((id) => directory.membersOf(id).map(({ depName }) => depName))).toEqual([
     ['北区'],
     ['北区'],
     ['北区'],
   ])
+})
+
+test('a selection of departments and persons returns the departments first', () => {
+  const directory = loadStaff()
   const { ids, objs } = toResult(sortByKind([directory.find('i1')!, directory.find('sales')!]))
   expect(ids).toEqual(['sales', 'i1'])
   expect(objs[1]).toEqual({ name: '韩立军', sourceId: 'i1', type: 'person', personId: 'p1' })

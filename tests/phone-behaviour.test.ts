@@ -10,7 +10,7 @@ const setInBackground = ({ page }: Phone, isCovered: boolean) =>
     document.dispatchEvent(new Event('visibilitychange'))
   }, isCovered)
 
-test('even before the first tap in the app, links open only permitted pages, and the back key closes such a page and then leaves the app', async () => {
+test('links open only permitted pages, which the back key closes, even before the first tap in the app', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/market/index/index' })
   const open = (page: string) => native.sendEvent('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })

@@ -35,7 +35,7 @@ function leafChoice(key: string) {
   return { value: key, label: key }
 }
 
-test('turning a picker wheel resets the wheels after it if the options form a tree, but not if each wheel has a separate list', () => {
+test('turning a picker wheel resets the wheels after it only if the options form a tree', () => {
   expect(indexesAfterTurn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
   expect(indexesAfterTurn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
 })

@@ -38,7 +38,7 @@ test.each([
   [false, true, '指定位置', '是', true, false, false, false],
   [true, false, '当前位置', '否', true, false, false, false],
 ])(
-  'modeOf returns what the user can do on the map if "has a place" is %s, "may edit" %s, the default "%s" and "locked" "%s"',
+  'with a place: %s, editable: %s, default %s, locked %s, modeOf returns onlyShow %s, canEdit %s, isAround %s, needsConfirmation %s',
   (place, edit, defaultv, locked, onlyShow, canEdit, isAround, needsConfirmation) => {
     expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, needsConfirmation })
   },
@@ -117,7 +117,7 @@ async function drag(phone: Phone, distance: number, from = 500) {
   await phone.page.mouse.up()
 }
 
-test('the map for a patrol accepts only places in the configured region, and the patrol can be saved with the selected place', async () => {
+test('the map for a patrol accepts only places in the configured region', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -142,7 +142,7 @@ test('the map for a patrol accepts only places in the configured region, and the
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('without the location permission, the app shows a message, and the user can select a place by searching for its name', async () => {
+test('without the location permission, the user can search for a place', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openShowcaseForm(phone, 'patrol-create')
   await phone.page.getByText('获取定位权限失败').waitFor()
@@ -158,20 +158,30 @@ test('without the location permission, the app shows a message, and the user can
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('a field limited to the current location retries after a tap on 定位失败, and its marker moves back if the address of the new position fails to load', async () => {
-  const phone = await openPhone({ as: '李敏' })
+/** Opens a form whose map is limited to the current location. */
+async function openLockedMap(phone: Phone) {
   await phone.page.route(/delivery-create\/excuter/, async (route) => {
     const answer = await route.fetch()
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/locked([\\":]+)否/g, 'locked$1是') })
   })
   await openShowcaseForm(phone, 'delivery-create')
+}
+
+test('a field limited to the current location retries after a tap on 定位失败', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openLockedMap(phone)
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
   await phone.page.context().grantPermissions(inSuzhou.permissions)
   await phone.page.context().setGeolocation(inSuzhou.geolocation)
   await pause(phone)
   await button(phone, '定位失败').click()
   await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
+})
 
+test('the marker on a map moves back if the address of its new position fails to load', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await openLockedMap(phone)
+  await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
   const marker = phone.top.locator('.mini-map .pin img')
   const box = (await marker.boundingBox())!
   const move = () => drag(phone, 40, box.y + box.height / 2)
@@ -196,7 +206,7 @@ test('a field limited to the current location retries after a tap on 定位失�
 test.each([
   ['the map above a form', 'delivery', '.mini-map'],
   ['a place field', 'meeting', '.b-map-pickup >> nth=1'],
-])('%s that the user may not edit still locates the phone after a tap on 定位 if the first attempt has failed', async (_, form, place) => {
+])('after a failure, 定位 locates the phone again in %s that the user may not edit', async (_, form, place) => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(new RegExp(`${form}-create/info`), async (route) => {
     const response = await route.fetch()
@@ -213,12 +223,18 @@ test.each([
   await expect.poll(() => locateButton.count()).toBe(0)
 })
 
-test('a place that the form design sets cannot be cleared, and places are left-aligned in a form with only place fields', async () => {
+test("a place that the form design sets can't be cleared", async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'meeting-create')
   const rows = phone.top.locator('.b-map-pickup')
   await rows.last().getByRole('button', { name: '清空' }).waitFor()
   expect(await rows.first().getByRole('button', { name: '清空' }).count()).toBe(0)
+})
+
+test('places are left-aligned in a form with only place fields', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await openShowcaseForm(phone, 'meeting-create')
+  const rows = phone.top.locator('.b-map-pickup')
   expect(
     await rows
       .first()
@@ -227,7 +243,7 @@ test('a place that the form design sets cannot be cleared, and places are left-a
   ).toBe('start')
 })
 
-test('the response to an earlier tap on the map does not replace a place selected in the search, and a typed name stays when the address loads late', async () => {
+test("a place selected in the search isn't replaced by the response to an earlier tap on the map", async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await openShowcaseForm(phone, 'patrol-create')
   await button(phone, '在此打卡').waitFor()
@@ -237,7 +253,12 @@ test('the response to an earlier tap on the map does not replace a place selecte
   const chosen = await phone.top.locator('.confirm b').innerText()
   await phone.page.waitForTimeout(800)
   expect(await phone.top.locator('.confirm b').innerText()).toBe(chosen)
+})
 
+test('a typed name of a place stays when the address loads late', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await openShowcaseForm(phone, 'patrol-create')
+  await button(phone, '在此打卡').waitFor()
   const release = await holdRequests(phone, '**/geocode/regeo*')
   await drag(phone, -120)
   await button(phone, '编辑地点').click()
@@ -249,7 +270,7 @@ test('the response to an earlier tap on the map does not replace a place selecte
   expect(await name.inputValue()).toBe('东门岗亭')
 })
 
-test('the map above a form plans routes to the places in the rows, and the selected route stays after a reload and is saved with the form', async () => {
+test('the selected route of the map above a form stays after a reload, and is saved with the form', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const list =
     '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'
@@ -288,7 +309,7 @@ test('the map above a form plans routes to the places in the rows, and the selec
   expect(decodeURIComponent((await sent).postData()!)).toMatch(/"map_pickup1"(?!.*guide)/)
 })
 
-test('a save scrolls to an empty required field without hiding it behind the pinned map, and deleting the last stop deletes the route', async () => {
+test('a save scrolls to an empty required field without hiding it behind the pinned map', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou, viewport: { width: 390, height: 640 } })
   await openRecord(phone, 'showcase', 'delivery-edit')
   const { top } = phone
@@ -301,9 +322,13 @@ test('a save scrolls to an empty required field without hiding it behind the pin
   const readEdge = (element: Locator, side: 'top' | 'bottom') => element.evaluate((it, at) => it.getBoundingClientRect()[at], side)
   const map = await readEdge(top.locator('.pinned-map'), 'bottom')
   await expect.poll(() => readEdge(time, 'top')).toBeGreaterThan(map)
+})
 
-  await time.getByRole('button').first().click()
-  await phone.page.getByRole('dialog').getByText('确认').click()
+test('deleting the last stop deletes the route', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await openRecord(phone, 'showcase', 'delivery-edit')
+  const { top } = phone
+  await top.locator('.toggle').waitFor()
   await top.locator('thead').getByRole('checkbox').click()
   await top.getByText('删除', { exact: true }).click()
   await top.getByText('确认', { exact: true }).click()
@@ -313,7 +338,7 @@ test('a save scrolls to an empty required field without hiding it behind the pin
   expect(decodeURIComponent((await sent).postData()!)).not.toContain('guide')
 })
 
-test('a panel over the map expands after a drag of 50 px, and can be collapsed only if its list is scrolled to the top', async () => {
+test('a map panel expands after a drag of 50 px, and collapses only if its list is at the top', async () => {
   const phone = await openPhone({ path: '#kit/drag-panel' })
   const panel = phone.top.locator('.drag-panel')
   await panel.getByText('维修厂 1', { exact: true }).waitFor()

@@ -21,7 +21,7 @@ test.each([
   ['12345678901234567890', '12345678901234567890', ''],
 ])('toFigure formats %s as %s%s', (value, num, unit) => expect(toFigure(value)).toEqual({ num, unit }))
 
-test('getChartData returns each row as an object with the column names as keys, and marks the column that has a drill-down', () => {
+test('getChartData returns rows as objects with column names as keys, and marks the column with a drill-down', () => {
   const cell = (columnName: string, columnValue: unknown) => ({ columnName, columnValue })
   const perspective: PerspectiveRecord = {
     id: 'p',
@@ -59,7 +59,7 @@ const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProp
   sort,
 })
 
-test("plateSort sorts portal plates by their position in the layout, or by their own position if the layout doesn't contain them", () => {
+test("plateSort sorts plates by their position in the layout, or by their own if they aren't in it", () => {
   const layout = [
     { portaletConfId: 'a', sort: 3, portaletType: '' },
     { portaletConfId: 'b', sort: 1, portaletType: '' },
@@ -101,7 +101,7 @@ async function chooseInMenu(phone: Phone, name: string, entry: string) {
 
 const readTitles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
-test('a portal plate loads when it is scrolled near the visible area, and an error appears only in the plate that failed to load', async () => {
+test('a portal plate loads when it is near the visible area, and its failure affects no other plate', async () => {
   const phone = await openPhone()
   const requestedPlates: string[] = []
   phone.page.on('request', (request) => {
@@ -178,7 +178,7 @@ test('after a lost response, a new portal plate is added only once, and it can b
   await expect.poll(() => readTitles(phone), longTimeout).not.toContain('区域分布')
 })
 
-test('a new portal plate appears even if the server stores it only after the user has left the page for adding it', async () => {
+test('a new portal plate appears even if the server stores it after the user has gone back', async () => {
   const phone = await openPhone({ as: '李敏' })
   const release = await holdRequests(phone, /addPortal\?/)
   await phone.top.getByRole('button', { name: '添加模块' }).click()
@@ -191,7 +191,7 @@ test('a new portal plate appears even if the server stores it only after the use
   await plateOf(phone, '新模块').waitFor()
 })
 
-test('if a new sequence of portal plates does not reach the server, it can be saved again, and if the server refuses the sequence, it is discarded', async () => {
+test('a new sequence of portal plates can be saved again after a lost request, but not after a refusal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await chooseInMenu(phone, '经营概览', '自定义布局')
@@ -268,7 +268,7 @@ test('a portal plate that is edited on two phones keeps both changes', async () 
   await plateOf(phone, '经营概览').getByText('本月销售').waitFor()
 })
 
-test('in the settings of a portal plate, selecting a figure fills in its name, unless the user has already entered a name', async () => {
+test('selecting a figure for a portal plate fills in its name, unless the user has entered one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const release = await holdRequests(phone, '**/getReportNormList*')
@@ -347,14 +347,17 @@ test('a collapsed portal plate stays collapsed after a restart', async () => {
   expect(await isOpen('销售走势')).toBe('true')
 })
 
-test('查看更多 also works for a collapsed chart, and on the layout page each of several quick taps moves a portal plate', async () => {
+test('查看更多 opens the details of a collapsed chart', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { top, page } = phone
+  const { top } = phone
   await top.getByRole('button', { name: '销售走势', exact: true }).click()
   await chooseInMenu(phone, '销售走势', '查看更多')
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
-  await page.goBack()
+})
 
+test('three quick taps on 下移 move a plate down three places', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
   await chooseInMenu(phone, '经营概览', '自定义布局')
   const down = (await top.getByRole('button', { name: '经营概览：下移' }).boundingBox())!
   for (let i = 0; i < 3; i++) {
@@ -364,7 +367,7 @@ test('查看更多 also works for a collapsed chart, and on the layout page each
   await expect.poll(async () => (await top.locator('ol p').allInnerTexts()).indexOf('经营概览')).toBe(3)
 })
 
-test('a portal plate lists finished affairs only of the selected forms, and a tap on a figure opens its details', async () => {
+test('a portal plate lists finished affairs only of the selected forms', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await phone.page.route('**/finished_list*', async (call) => {
@@ -387,13 +390,15 @@ test('a portal plate lists finished affairs only of the selected forms, and a ta
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').click()
   await top.getByText('发起', { exact: true }).first().waitFor()
   expect(await top.getByRole('button', { name: '退回', exact: true }).count()).toBe(0)
-  await top.getByLabel('返回').click()
+})
 
+test('a tap on a figure opens its details', async () => {
+  const { top } = await openPhone({ as: '李敏' })
   await top.getByRole('button', { name: '550.49' }).first().click()
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
 })
 
-test('after a tap on a link in an embedded web page, the back key still closes pages that are opened later', async () => {
+test('after a tap on a link in an embedded web page, the back key still closes later pages', async () => {
   const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const webFrame = phone.top.frameLocator('iframe')
   await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()

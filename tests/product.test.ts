@@ -145,7 +145,7 @@ test('double taps and lost responses create one order, at the displayed price', 
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
 })
 
-test('a typed quantity updates the total, and if the app corrects the quantity during a tap on 确认, it shows the new total instead of ordering', async () => {
+test('if the app corrects a quantity during a tap on 确认, it shows the new total instead of ordering', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg15' })
@@ -223,9 +223,8 @@ test('goods that a visitor has selected stay selected after the login, and also 
   await phone.top.getByText('合计 1 双').waitFor()
 })
 
-test('if a price has changed, the app shows the new price instead of ordering, and repeating a purchase with an unknown result creates no second order', async () => {
+test('if a price has changed, the app shows the new price instead of ordering', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg3' })
   await button(phone, '立即购买').click()
   await variantRow(phone, '1:10').getByLabel('增加').click()
@@ -237,7 +236,15 @@ test('if a price has changed, the app shows the new price instead of ordering, a
   await waitForMessage(phone, '商品价格已更新，请核对金额')
   await variantRow(phone, '1:10').getByText('¥600.00').waitFor()
   await phone.top.getByText('合计 1 ').waitFor()
+})
 
+test('repeating a purchase with an unknown result creates no second order', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const before = (await ordersOf(phone)).length
+  await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
+  await phone.open(page, { id: 'mg3' })
+  await button(phone, '立即购买').click()
+  await variantRow(phone, '1:10').getByLabel('增加').click()
   // The order is created, but both its response and the look-up of the orders fail.
   await phone.control('fault', { path: '/order/operation/order/list', delay: 1 })
   await phone.control('fault', { path: '/order/operation/order/list', break: 'before' })

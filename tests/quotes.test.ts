@@ -274,7 +274,7 @@ test('a purchase request can be filled from an earlier request, including the go
   expect(await supplier.getByRole('button', { name: '清除引用' }).count()).toBe(0)
 })
 
-test('ticking a card below a field adds its data to the form, removing the tick removes the data, and a failed request removes the tick', async () => {
+test('ticking a card below a field adds its data to the form, and unticking removes it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
   await phone.page.getByText('关闭').click()
@@ -337,7 +337,7 @@ test('ticking a card below a field adds its data to the form, removing the tick 
   await single.getByRole('checkbox', { name: '周转箱' }).waitFor()
 })
 
-test('after a card has filled in a place, the card stays and shows the distance from this place, and a star rating is calculated as a number', async () => {
+test('a card that has filled in a place stays, and shows the distance from this place', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
@@ -357,6 +357,12 @@ test('after a card has filled in a place, the card stays and shows the distance 
   expect(await card.getAttribute('aria-checked')).toBe('true')
   const { x, width } = (await top.locator('.quote-main').boundingBox())!
   expect(x + width).toBeLessThanOrEqual(390)
+})
+
+test('a star rating is calculated as a number', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  const { top } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
   await top
     .getByRole('radio')
     .nth(3)
@@ -399,7 +405,7 @@ test('ticking a card asks for a confirmation before it replaces rows that the ca
   await expect.poll(() => goods.count()).toBe(0)
 })
 
-test('data quoted from two sources is added to rows and files, but in a field for a single value the second quote replaces the first', async () => {
+test('data quoted from two sources is added to rows, but replaces the value of a single field', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const field = (title: string) => top.locator('.form-row', { hasText: title })
@@ -460,7 +466,7 @@ test('data quoted from two sources is added to rows and files, but in a field fo
   await top.getByRole('button', { name: '已选择： 1' }).waitFor()
 })
 
-test('a copied record keeps quoted fields that the user has corrected, and 引用数据 shows a message if nothing matches', async () => {
+test('a copied record keeps quoted fields that the user has corrected', async () => {
   const phone = await openPhone({ as: '李敏' })
   const field = (label: string) => phone.top.getByLabel(label, { exact: true })
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -476,10 +482,17 @@ test('a copied record keeps quoted fields that the user has corrected, and 引�
   await quoteResponse
   await field('客户（自动引用）').fill('路边小店')
   expect(await field('客户联系人').inputValue()).toBe('吴晓明')
+})
+
+test('引用数据 shows a message if nothing matches', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const customer = phone.top.getByLabel('客户（自动引用）', { exact: true })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await customer.fill('路边小店')
   const arrow = phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' })
   await arrow.click()
   await waitForMessage(phone, '没有找到匹配的数据')
-  await field('客户（自动引用）').fill('')
+  await customer.fill('')
   await arrow.click()
   await waitForMessage(phone, '请先填写要查找的内容')
 })

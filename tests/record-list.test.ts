@@ -28,11 +28,11 @@ test.each([
   ['if there are more than four columns, the first four are fields of the record', [a, x, y, b, c, d], [a, c, d, b, x, y]],
   ['if the record has fewer than four fields, they come first', [a, x, y, z, b], [a, b, y, z, x]],
   ['columns keep their order if all belong to a sub-form', [x, y], [x, y]],
-])('moveOwnFieldsFirst orders the columns of a list: %s', (_, rule, expected) => {
+])('moveOwnFieldsFirst: %s', (_, rule, expected) => {
   expect(moveOwnFieldsFirst(rule as string[])).toEqual(expected)
 })
 
-test('in a list, adjacent fields of a sub-form become a table, a single field of a sub-form becomes a line, and videos are omitted', () => {
+test('adjacent fields of a sub-form become a table in a list, and a single one becomes a line', () => {
   const formElements = [
     element('id'),
     ...[a, b, c, 'video_play1'].map((name) => element(name!)),
@@ -182,7 +182,7 @@ const readField = (phone: Phone, label: string) =>
     .locator('.field-value')
     .innerText()
 
-test('search, filter and sorting can be combined in a list, and an edited record is updated in the list', async () => {
+test('search, filter and sorting of a list can be combined, and stay when a record is edited', async () => {
   const { phone, cards, search } = await openVisits()
   await search.fill('宁波')
   await phone.top.getByText('找到').waitFor()
@@ -224,24 +224,28 @@ test('an expanded record in a list shows the rows of its sub-form with their uni
     .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
 })
 
-test('if the server refuses the drill-down links of a list, the list opens without links, and if the request for the links is lost, the list offers a reload', async () => {
+const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
+const links = { path: '/bizs/run_crm/resources/{0}/func_{1}/list' }
+
+test('if the request for the links of a list is lost, the list offers a reload', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
-  const links = { path: '/bizs/run_crm/resources/{0}/func_{1}/list' }
   await phone.control('fault', { ...links, break: 'before' })
   await phone.open(listPage, customers)
   await top.getByRole('button', { name: '重新加载' }).click()
   await top.getByRole('link').first().waitFor()
-  await phone.page.goBack()
+})
 
+test('if the server refuses the drill-down links of a list, it opens without links', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
   await phone.control('fault', { ...links, code: 500, msg: '您没有权限' })
   await phone.open(listPage, customers)
   await top.locator('article').first().waitFor()
   expect(await top.getByRole('link').count()).toBe(0)
 })
 
-test('a filter stays active when the user switches to a tab that does not offer it, and can be removed there', async () => {
+test("a filter stays active on a tab that doesn't offer it, and can be removed there", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const cards = top.locator('article')
@@ -400,17 +404,16 @@ test('after a copy is saved, its source is no longer selected', async () => {
   expect(await phone.top.getByRole('button', { name: '删除' }).count()).toBe(0)
 })
 
-test('下一条 and 上一条 also reach records on other pages of the list and select them, and deleting a record opens the next record', async () => {
+test('deleting a record opens the next record', async () => {
   const { phone, cards } = await openVisits()
   const readCode = () => readField(phone, '拜访编号')
-  await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
-  const twentieth = await readCode()
+  await cards.nth(19).getByRole('button', { name: '打开' }).click()
+  const code = await readCode()
   await phone.top.getByText('下一条').click()
-  await expect.poll(readCode).not.toBe(twentieth)
+  await expect.poll(readCode).not.toBe(code)
   const next = await readCode()
   await phone.top.getByText('上一条').click()
-  await expect.poll(readCode).toBe(twentieth)
-
+  await expect.poll(readCode).toBe(code)
   const remove = async () => {
     await phone.top.getByLabel('更多操作').click()
     await phone.top.getByRole('dialog').getByText('删除').click()
@@ -424,6 +427,18 @@ test('下一条 and 上一条 also reach records on other pages of the list and 
   await phone.page.waitForTimeout(450)
   await phone.page.getByRole('button', { name: '继续' }).click()
   await expect.poll(readCode).not.toBe(next)
+})
+
+test('下一条 and 上一条 also reach and select records on other pages of the list', async () => {
+  const { phone, cards } = await openVisits()
+  const readCode = () => readField(phone, '拜访编号')
+  await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
+  const twentieth = await readCode()
+  await phone.top.getByText('下一条').click()
+  await expect.poll(readCode).not.toBe(twentieth)
+  await phone.top.getByText('上一条').click()
+  await expect.poll(readCode).toBe(twentieth)
+
   await phone.top.getByLabel('返回').click()
   await openCard(cards.first())
   await phone.top.getByText('上一条').click()

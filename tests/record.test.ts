@@ -29,7 +29,7 @@ test('if the result of a save is unknown, the input stays, and the save is repea
   expect(sent).toHaveLength(1)
 })
 
-test('a record is saved with the customer selected from several matches, and with all photos, even after a crash during their upload', async () => {
+test('a record is saved with the selected customer and all photos, even after a crash during their upload', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const sent: string[] = []
@@ -79,7 +79,7 @@ test('a double tap on 确定 in a sheet does not save the record below the sheet
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })
 
-test('if the response to locking a record is lost, the lock is released at once, or if that fails, when the page closes', async () => {
+test('if the response to locking a record is lost, the lock is released at the latest when the page closes', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   let releases = 0
@@ -106,19 +106,24 @@ test('if the user leaves a record before the response to locking it arrives, the
   await release
 })
 
-test('after a lost response, unlocking a record counts as successful, and the user can leave a locked record without a connection', async () => {
+test('after a lost response, unlocking a record counts as successful', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
-  const lock = async () => {
-    await button(phone, '锁定数据').click()
-    await button(phone, '锁定').click()
-    await phone.top.getByText('00:14:5').waitFor()
-  }
-  await lock()
+  await button(phone, '锁定数据').click()
+  await button(phone, '锁定').click()
+  await phone.top.getByText('00:14:5').waitFor()
   await phone.control('fault', { path: '/form/data/lock/down', break: 'after' })
   await phone.top.getByText('00:14:5').click()
   await button(phone, '解锁').click()
-  await lock()
+  await button(phone, '锁定数据').waitFor()
+})
+
+test('the user can leave a locked record without a connection', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  await button(phone, '锁定数据').click()
+  await button(phone, '锁定').click()
+  await phone.top.getByText('00:14:5').waitFor()
   await phone.page.context().setOffline(true)
   await button(phone, '返回').click()
   await button(phone, '确认').click()
@@ -143,7 +148,7 @@ test('a record can be left after a colleague has taken over its lock', async () 
   await phone.top.getByText('00:14:5').waitFor({ state: 'detached' })
 })
 
-test('the lock of a record can be extended and expires, and leaving the record shows one confirmation for the lock and unsaved input', async () => {
+test('the lock of a record can be extended, expires, and is named in the confirmation when the user leaves', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.clock.install()

@@ -108,7 +108,7 @@ test('a conflict lists the values of the other user that 继续 would replace', 
   expect(await other.readColumn(un.count)).toEqual(['92', '10', '11'])
 })
 
-test('rows deleted by another user disappear from the form at the next save, but rows that the user has changed are saved as new rows', async () => {
+test('rows that another user has deleted disappear at the next save, unless the user has changed them', async () => {
   const { phone, other } = await openPurchase()
   await other.saveChanges([], deleteRow(1))
   await enterCount(phone, '冷轧钢板', '100')
@@ -124,7 +124,7 @@ test('rows deleted by another user disappear from the form at the next save, but
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '11'], '788.50'])
 })
 
-test('if another user deletes the row that is being edited, a message says so, and the row is saved as a new row', async () => {
+test('if another user deletes the row that is being edited, the row is saved as a new row', async () => {
   const { phone, other } = await openPurchase()
   const readMessages = () => phone.page.getByRole('status').allInnerTexts()
   await phone.top.locator('tbody tr', { hasText: '冷轧钢板' }).click()
@@ -147,7 +147,7 @@ test('if another user deletes the row that is being edited, a message says so, a
   expect(await other.readColumn(un.count)).toEqual(['120', '72', '11'])
 })
 
-test('if another user deletes the record that is being edited, a message appears at the next save, and the input stays on the page', async () => {
+test('if another user deletes the record that is being edited, the input stays on the page', async () => {
   const { phone, other } = await openPurchase()
   const remark = phone.top.getByLabel('备注')
   await remark.fill('请与上月的订单合并')
@@ -194,7 +194,7 @@ test('after the phone has ended the app, saving restored rows keeps the changes 
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })
 
-test('if a colleague has added a row above the edited row, a quote does not fill the edited row with values for the new row', async () => {
+test("a quote for an edited row doesn't fill it with values for a row that a colleague has inserted", async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')

@@ -85,7 +85,7 @@ const joinRules = [
 test.each([
   ['a query that ends with "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
   ['a keyword search within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
-])('%s returns only matching rows, whether the server evaluates conditions from left to right or "and" before "or"', (_, parts) => {
+])('%s returns only matching rows, whichever of "and" and "or" the server evaluates first', (_, parts) => {
   const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
   for (let i = 0; i < 8; i++) {
     const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }
@@ -318,7 +318,7 @@ test('an empty text and a missing value are one filter option, and 0 is another'
   expect(readLines()).toHaveLength(4)
 })
 
-test('a filter on groups is sent to the server if its conditions can express the filter, and unselected options stay available', async () => {
+test('a filter on groups is sent to the server if possible, and unselected options stay available', async () => {
   const { rows, requests, lastRequest } = createTestRows()
   const [customer, product, amount] = [0, 1, 3]
   void rows.reload(groups)

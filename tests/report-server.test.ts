@@ -70,13 +70,15 @@ test.each([
 })
 type Row = Record<string, string | null>
 
-test('a report of 12,000 rows is sorted before it is divided into pages, and a drill-down on a value returns the rows with this value', async () => {
+test('a report of 12,000 rows is sorted before it is divided into pages', async () => {
   const sorted = { orderByItem: '[{"orderColumn":"金额","orderType":"DESC"},{"orderColumn":"发货单号","orderType":"ASC"}]' }
   const all = await loadRows('report-deliveries', [], sorted)
   const page = await loadRows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })
   expect(all).toHaveLength(12_000)
   expect(page).toEqual(all.slice(100, 150))
+})
 
+test('a drill-down on a value returns the rows with this value', async () => {
   const [first] = await loadRows('report-sales')
   const value = [{ originalColumn: { columnName: '产品' }, originalValue: first!.产品!.columnOriginalValue }]
   const target = await callAs<ReportPenetrateTarget>('/report3/penetrate/report-sales:产品/running', {

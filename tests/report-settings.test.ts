@@ -53,7 +53,7 @@ test.each(['1001', 'CURRENT_USER'])(
   },
 )
 
-test('a new column clears the operator and the value of a rule, and a new operator clears a value that does not fit', () => {
+test('a new column clears the operator and value of a rule, and a new operator clears an unsuitable value', () => {
   const it = rule('TEXT', 'EQUALS', '华东')
   setOperator(it, 'CONTAINS')
   expect(isComplete(it)).toBe(true)

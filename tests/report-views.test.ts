@@ -33,7 +33,7 @@ test.each([
   expect(column.tdStyle).toEqual({ textAlign })
 })
 
-test('toChart omits missing rows and marks the column with a drill-down, and a total is rounded only after all values were added', () => {
+test("toChart omits missing rows and marks the column with a drill-down, and a total isn't rounded too early", () => {
   const chart = toChart(
     {
       charType: 'FUNNEL',
@@ -62,7 +62,7 @@ async function openReport(version: '' | '-v2', reportId: string, as = '李敏'):
   return phone
 }
 
-test('a chart can be read with the keyboard and has a table with its values, and a tap on a value opens the rows behind it', async () => {
+test('a chart can be read with the keyboard, and a tap on a value opens the rows behind it', async () => {
   const phone = await openReport('-v2', 'report-sales')
   const { top, page } = phone
   await top
@@ -88,7 +88,7 @@ test('a chart can be read with the keyboard and has a table with its values, and
   await button(phone, '更多操作').waitFor()
 })
 
-test('if the next page of an older report fails to load, the current page stays and the next page can be retried, and loading does not move the buttons', async () => {
+test('if the next page of an older report fails to load, the current one stays and offers a retry', async () => {
   const phone = await openReport('', 'report-stock')
   const { top } = phone
   await top.getByRole('cell', { name: 'C100' }).waitFor()

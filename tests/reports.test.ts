@@ -104,7 +104,7 @@ test('the figures of groups are visible without scrolling, even if the details b
   expect(await readRightEdge()).toBe(before)
 })
 
-test('if a page of report rows fails to load, a tap loads this page once, and later pages load as usual', async () => {
+test('after a failure, a tap loads the missing page of report rows once, and later pages load as usual', async () => {
   const phone = await openReport('report-sales')
   const table = phone.top.locator('.kolt-table')
   await phone.top.getByText('已加载').waitFor()
@@ -132,7 +132,7 @@ test('a report filter also finds matching rows on pages that were not loaded yet
   expect(await phone.top.locator('.table-foot .table-number').innerText()).toMatch(/已筛选\s*合计/)
 })
 
-test('a filter on a report of 12,000 rows searches only a few pages, and more pages after a tap on 上拉加载更多', async () => {
+test('a filter on 12,000 report rows searches a few pages, and more after a tap on 上拉加载更多', async () => {
   const phone = await openReport('report-deliveries')
   const { page, top } = phone
   let calls = 0
@@ -234,7 +234,7 @@ test('the total of the rows behind a figure equals the figure, and a query can n
   await phone.top.getByText('数据查询').waitFor()
 })
 
-test('if the user leaves a report after a tap on a value, the late response opens neither a record nor another report', async () => {
+test('if the user leaves a report after a tap on a value, the late response opens nothing', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone
   const leaveBeforeResponse = async (path: RegExp, tap: () => Promise<void>) => {

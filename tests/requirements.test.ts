@@ -21,7 +21,7 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
     { product: 'p1', expert: 'x1' },
   ],
 ])(
-  'toDemandRequest addresses a requirement with the parameters %j to the right provider',
+  'toDemandRequest addresses a requirement with the parameters %j to the provider %j',
   (params, { merchant = '', expert = '', product = '' }) => {
     const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
     expect(toDemandRequest(form, params)).toMatchObject({
@@ -66,7 +66,7 @@ test('termsOf returns only the fields of an offer that the buyer sees', () => {
   expect(termsOf({ ...readOffer, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
-test('pageAfter returns the first page after the last page', () => {
+test('after the last page, pageAfter returns the first one again', () => {
   expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
   expect(pageAfter(1, 4, 4)).toBe(1)
 })
@@ -140,7 +140,7 @@ test('the city picker shows that it is loading, closes after a failure, and retr
   await button(phone, '服务地址').getByText('苏州市').waitFor()
 })
 
-test('after a lost response, a requirement is submitted again only after a confirmation, and a changed offer is shown before the user can accept it', async () => {
+test('a requirement is submitted again only after a confirmation, and a changed offer is shown before it is accepted', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -280,7 +280,7 @@ test('accepting a second offer of the same provider needs a confirmation, even i
   await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
-test('accepting an offer that was already accepted on another phone leads to the payment, or shows the new status if the order is already paid', async () => {
+test('accepting an offer that was accepted on another phone leads to the payment, if it is still due', async () => {
   const path = '#/pages/bcenterbiz/mine/my-requirement/index'
   const phone = await openPhone({ path, as: '李敏' })
   const [other, third] = [

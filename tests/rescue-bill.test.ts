@@ -29,7 +29,7 @@ test('discountOf has no rounding errors, and is negative if more than the total 
   expect(discountOf(undefined, 5)).toBe(-5)
 })
 
-test('a bill uses only the prices from the latest request, and waitForPrices waits until the prices belong to the current input', async () => {
+test('a bill uses only the latest prices, and waitForPrices waits until they belong to the current input', async () => {
   const requests: { fee: number; respond: () => void; fail: () => void }[] = []
   const fetchPrices = ({ otherFee: fee }: PricingRequest) =>
     new Promise<{ totalExpenses: number }>((done, fail) => requests.push({ fee, respond: () => done({ totalExpenses: fee }), fail }))
@@ -87,7 +87,7 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
 
-test('a rescue task is completed with the displayed total despite late prices and a lost response, and can then be paid', async () => {
+test('a rescue task is completed with the displayed total, despite late prices and a lost response', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -163,7 +163,7 @@ test('a bill cannot be submitted before its photos are uploaded, or while its ta
   await top.getByText('已取消', { exact: true }).first().waitFor()
 })
 
-test('a bill cannot be changed while it is being submitted, and a payment appears when the user returns to the app', async () => {
+test("a bill can't be changed during its submit, and shows a payment when the user returns to the app", async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
   await addPhoto(phone)

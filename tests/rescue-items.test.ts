@@ -46,7 +46,7 @@ test('prices with more than two decimals are rounded only in the total', () => {
   expect(choice.price).toBe(0.25)
 })
 
-test("an item that is unticked in the sheet 已选 stays there until the sheet is opened again, and ticking the item in the list doesn't add it twice", () => {
+test('an item that is unticked in the sheet 已选 stays there until the sheet is opened again', () => {
   const choice = new Choice()
   const entry = good('1')
   choice.setChecked(entry, true)
@@ -59,7 +59,7 @@ test("an item that is unticked in the sheet 已选 stays there until the sheet i
   expect(choice.entries).toEqual([])
 })
 
-test('items stay selected after a switch to another list, a search and a failed request, and are returned to the bill', async () => {
+test('selected items are returned to the bill, even after a switch to another list, a search or a failure', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const previousChoice = { single: record('service0-0', { skuName: '拖车服务', skuType: 'SERVICE', amount: 20, number: 3 }), checked: true }

@@ -3,14 +3,9 @@ import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
 import { button, holdRequests, logIn, openModel, waitForMessage } from './steps'
 
-test('a rescuer who has clocked out cannot accept a task, and changes of tasks are reported at once or after a reconnection', async () => {
+test("a rescuer who has clocked out can't accept a task", async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
-  const tip = top.getByText('任务列表有更新，请手动刷新')
-  const waitForTip = async () => {
-    await tip.waitFor()
-    await tip.waitFor({ state: 'hidden' })
-  }
+  const { top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await top.getByText('上班中').waitFor()
 
@@ -30,7 +25,19 @@ test('a rescuer who has clocked out cannot accept a task, and changes of tasks a
   await phone.control('rescueClockOut')
   await top.getByRole('tab', { name: '进行中' }).click()
   await top.getByText('下班中').waitFor()
+})
 
+test('changes of tasks are reported at once or after a reconnection', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const tip = top.getByText('任务列表有更新，请手动刷新')
+  const waitForTip = async () => {
+    await tip.waitFor()
+    await tip.waitFor({ state: 'hidden' })
+  }
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await top.getByText('任务号').first().waitFor()
   await phone.control('rescueTask')
   await waitForTip()
   await phone.control('rescueHangUp')
@@ -71,7 +78,7 @@ test('the badge for new tasks appears for the user who was notified, not for the
   await badge.waitFor()
 })
 
-test('if a refusal reopens the task list of one role above the list of another role, the reopened list keeps the buttons of the first role', async () => {
+test("a task list that a refusal reopens above another role's list keeps its own buttons", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModel(phone, '施救人员', '道路救援')

@@ -5,7 +5,7 @@ import { clickInDialog, button, holdRequests, waitForUnknownResult, waitForMessa
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
-test('a rescuer can request another vehicle with a remark and photos, and after a lost response, submitting the request again needs a confirmation', async () => {
+test('after a lost response, a request for another vehicle is sent again only after a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const loadRequests = () => phone.control<Record<string, string>[]>('rescueRequests')

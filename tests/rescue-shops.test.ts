@@ -12,7 +12,7 @@ test.each([
   [1250, '1.3km'],
 ])('a distance of %i metres is shown as %s', (metres, text) => expect(farText(metres)).toBe(text))
 
-test('repair shops are listed after the user has permitted the location, and failed requests for another order or more reviews can be repeated', async () => {
+test('repair shops are listed after the location was permitted, and failed requests can be repeated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })

@@ -12,7 +12,7 @@ test.each([
   [90_000, '01:00:00'],
 ])('drivingTime(%i) returns %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
 
-test('changes by the dispatch centre appear in the list and in the open task, and the input for the current step stays', async () => {
+test('changes by the dispatch centre appear in the list and the open task, whose input stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -52,7 +52,7 @@ test('changes by the dispatch centre appear in the list and in the open task, an
   expect(await button(phone, '完成').count()).toBe(0)
 })
 
-test('a step cannot be submitted again while its task is reloading, and if the app has missed a cancellation, the next tap shows the cancellation', async () => {
+test("a step can't be submitted while its task is reloading or after a cancellation that the app has missed", async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await phone.control<string>('rescueTask')
   await phone.open('/pages/rescue/list/index', { id: rescuer })
@@ -92,7 +92,7 @@ test('a step cannot be submitted again while its task is reloading, and if the a
   await phone.top.getByText(number).waitFor({ state: 'detached' })
 })
 
-test('a step that was started in the list is not submitted if the user goes back before the task has loaded', async () => {
+test("a step that was started in the list isn't submitted if the user leaves before the task has loaded", async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/rescue/list/index', { id: alarmTaker })
   const release = await holdRequests(phone, /sub_info_rescue_worker/)

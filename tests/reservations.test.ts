@@ -13,7 +13,7 @@ test.each([
   ['邮寄', [good(33.33, 3)], 99.99, 10],
   ['邮寄', [good(0.1, 3), good(99.7, 1)], 100, 0],
   ['自提', [good(9.9, 1)], 9.9, 0],
-])('with the delivery method %s, the goods %j have the right total and postage', (delivery, goods, sum, postage) => {
+])('with the delivery method %s, the goods %j cost %s, and the postage is %s', (delivery, goods, sum, postage) => {
   expect([sumOf(goods), postageOf(delivery, sum)]).toEqual([sum, postage])
 })
 
@@ -81,7 +81,7 @@ test('a reservation is created once despite a lost response, and can be found ag
   expect(await top.getByText('预约单号').count()).toBe(1)
 })
 
-test('a delivery address is shown only to the user who has entered it, also after another user has logged in on the phone', async () => {
+test('a delivery address is shown only to the user who has entered it, even after another login', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top } = phone
   await fillCart(phone, '1')
@@ -96,7 +96,7 @@ test('a delivery address is shown only to the user who has entered it, also afte
   await top.getByText('平江路 18 号').waitFor()
 })
 
-test("after a lost response, a reservation is submitted again only after a confirmation, even under another name, and reloading the goods doesn't empty the next cart", async () => {
+test('after a lost response, a reservation is submitted again only after a confirmation, even under another name', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await fillCart(phone, '1')
@@ -109,10 +109,18 @@ test("after a lost response, a reservation is submitted again only after a confi
   await top.getByText('保存并使用').click()
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByText('上次的提交已经成功').waitFor()
+  await page.getByRole('button', { name: '另外提交' }).click()
+  await top.getByText('订单详情').waitFor()
+})
+
+test("reloading the goods after an order doesn't empty the next cart", async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  await fillCart(phone, '1')
   const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
   // The first such request reads the prices before the submit.
   const release = await holdRequests(phone, /excuter/, { word: 'manualQuote', skip: 1 })
-  await page.getByRole('button', { name: '另外提交' }).click()
+  await top.getByRole('button', { name: '提交' }).click()
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
   await top.getByRole('button', { name: '返回' }).click()
@@ -142,13 +150,12 @@ test('a price that has risen since the goods were added to the cart is shown bef
   await top.getByText('订单详情').waitFor()
 })
 
-test('if the user leaves an order during the submit, goods added meanwhile stay in the cart, and the goods of a refused order return to the cart', async () => {
+test('goods that are added during the submit of an order stay in the cart', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   const waitForCart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
-  const createPath = '/functions/reservation-create/excuter'
   await fillCart(phone, '2')
-  const release = await holdRequests(phone, `**${createPath}*`)
+  const release = await holdRequests(phone, '**/functions/reservation-create/excuter*')
   await top.getByRole('button', { name: '提交' }).click()
   await page.goBack()
   await waitForCart(0)
@@ -156,14 +163,18 @@ test('if the user leaves an order during the submit, goods added meanwhile stay 
   release()
   await waitForMessage(phone, '预约成功')
   await waitForCart(1)
+})
 
-  await top.getByText('去订购').click()
-  await phone.control('fault', { path: createPath, code: 500, msg: '本周名额已满' })
+test('the goods of a refused order return to the cart', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top } = phone
+  await fillCart(phone, '1')
+  await phone.control('fault', { path: '/functions/reservation-create/excuter', code: 500, msg: '本周名额已满' })
   await top.getByRole('button', { name: '提交' }).click()
   await top.getByText('本周名额已满').waitFor()
   await top.getByRole('button', { name: '取消' }).click()
   await top.getByRole('button', { name: '返回' }).click()
-  await waitForCart(1)
+  await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
 test('the user can change the contact of a reservation, even if the shop has changed the reservation meanwhile', async () => {
@@ -250,7 +261,7 @@ test('a payment that is still being confirmed is not shown as unpaid, and paying
   expect(await top.getByText('立即支付').count()).toBe(0)
 })
 
-test('pickup stores that failed to load can be loaded again, and the user can order while the sheet of the cart is open', async () => {
+test('pickup stores that failed to load can be loaded again, without losing the selected way of delivery', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()

@@ -10,7 +10,7 @@ async function leaveRow(phone: Phone, label: string) {
   await phone.top.locator('.kolt-subform').waitFor()
 }
 
-test('closing an unchanged table row keeps the uploads and quoted data that the form has received while the row was open', async () => {
+test('closing an unchanged row keeps uploads and quoted data that the form has received meanwhile', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
@@ -168,7 +168,7 @@ test('a typed code counts even if the previous scan moves the panel to another r
   await expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([first, String(before + 1)])
 })
 
-test("each scan of an article counts, even while the article's data is loading, and a typed count is stored for the article whose code was typed", async () => {
+test('each scan of an article counts, even while its data is loading, and a typed count stays with its code', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()

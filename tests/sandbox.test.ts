@@ -153,3 +153,16 @@ test('a simulated fault affects only the next request to its path, either before
     expect(await countStored()).toBe(count)
   }
 })
+
+test('a link from the docs also works after an address that ends with a slash', async () => {
+  const response = await fetch(`${address}/kolt_rest/test/enter?name=李敏`)
+  expect(await response.text()).toContain('13800000001')
+})
+
+test.each([
+  ['test/nothing', 'No command nothing'],
+  ['test/act?as=李敏&path=/nothing', 'No handler for GET /nothing'],
+])('a request to %s gets the response "%s"', async (path, text) => {
+  const response = await fetch(`${address}kolt_rest/${path}`)
+  expect([response.status, await response.text()]).toEqual([404, text])
+})

@@ -35,7 +35,7 @@ function createColleague(phone: Phone) {
   }
 }
 
-test("after a lost response, the user's own save is not reported as a conflict, and the next save stores the later input", async () => {
+test("after a lost response, the user's own save isn't reported as a conflict, and later input is saved", async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
@@ -90,7 +90,7 @@ test("after a conflict 继续 saves only the user's own fields, and another conf
   expect([await other.readValue('联系人'), await other.readValue('拜访目的')]).toEqual(['沈国华', '带样机试切'])
 })
 
-test('leaving a form with unsaved input needs a confirmation, and a refused save reopens a form that the user has left', async () => {
+test('leaving a form with unsaved input needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.evaluate(() => {
     const requestFrame = requestAnimationFrame
@@ -105,7 +105,13 @@ test('leaving a form with unsaved input needs a confirmation, and a refused save
   await phone.page.keyboard.type('带样机试切')
   await button(phone, '返回').click()
   await phone.page.getByRole('button', { name: '继续填写' }).click()
+})
 
+test('a refused save reopens a form that the user has left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const purpose = phone.top.getByLabel('拜访目的')
+  await purpose.fill('带样机试切')
   await phone.control('fault', { ...update, code: 500, msg: '客户已停用' })
   const release = await holdRequests(phone, `**${update.path}*`, { word: update.command })
   const saveRequest = phone.page.waitForRequest((request) => request.postData()?.includes(update.command) ?? false)
@@ -118,7 +124,7 @@ test('leaving a form with unsaved input needs a confirmation, and a refused save
   expect(await purpose.inputValue()).toContain('带样机试切')
 })
 
-test('a form that the user leaves while a conflict with a colleague is loading reappears with the input and the conflict', async () => {
+test('a form left while a conflict is loading reappears with the input and the conflict', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')
   const purpose = phone.top.getByLabel('拜访目的')
@@ -135,7 +141,7 @@ test('a form that the user leaves while a conflict with a colleague is loading r
   expect(await purpose.inputValue()).toBe('带样机试切')
 })
 
-test('if the next step after a save does not open, a message says that the record was saved, and the record cannot be saved again', async () => {
+test("if the step after a save doesn't open, the record is reported as saved, and can't be saved again", async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { path: '/bizs/run_purchase/functions/purchase-source/excuter' }
   await openRecord(phone, 'purchase', 'purchase-source')

@@ -37,13 +37,16 @@ const setCameraImage = (phone: Phone, code: string) =>
     return void Object.assign(window, { stream })
   }, code)
 
-test("the camera stops after it has read a code, and the back key or a code from the terminal's own scanner closes the camera view", async () => {
+test('the camera stops after it has read a code', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await setCameraImage(phone, await toDataURL(text))
   await openScanner(phone)
   await phone.top.getByText(text).waitFor()
   expect(await phone.page.evaluate('stream.getTracks()[0].readyState')).toBe('ended')
+})
 
+test("the back key or a code from the terminal's own scanner closes the camera view", async () => {
+  const phone = await openPhone({ path: '#kit/code-scanner' })
   await phone.page.evaluate(() => void (navigator.mediaDevices.getUserMedia = () => new Promise(() => {})))
   const scanner = await openScanner(phone)
   await scanner.waitFor()
@@ -55,7 +58,7 @@ test("the camera stops after it has read a code, and the back key or a code from
   await phone.top.getByText('A-1').waitFor()
 })
 
-test('without the camera permission, the user can select a picture of a code, and a message appears if the picture contains no code', async () => {
+test('without the camera permission, the user can select a picture of a code', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   await phone.page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
@@ -73,7 +76,7 @@ test('without the camera permission, the user can select a picture of a code, an
   await phone.top.getByText(text).waitFor()
 })
 
-test('while the code reader is loading, the user can close the scanner or select a picture, and a reader that failed to load can be loaded again', async () => {
+test('while the code reader is loading, the user can close the scanner or select a picture', async () => {
   const phone = await openPhone({ path: '#kit/code-scanner' })
   // Browsers on a Mac have their own reader.
   await phone.page.evaluate('delete globalThis.BarcodeDetector')

@@ -238,7 +238,7 @@ test('a task that was deleted elsewhere disappears from the calendar after the u
   await row.waitFor({ state: 'detached' })
 })
 
-test('if a task is deleted on another phone while the user is editing it, the user can save a new task with the input', async () => {
+test('if an edited task is deleted on another phone, the user can save the input as a new task', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', sameServerAs: phone })
   for (const it of [phone, other]) {
@@ -267,7 +267,7 @@ test('a deleted task disappears from the calendar before its day has reloaded', 
   release()
 })
 
-test('if the tasks of a day fail to load, the calendar shows an error, and a tap on the error loads the tasks again', async () => {
+test('if the tasks of a day fail to load, a tap on the error loads them again', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').waitFor()
   await phone.control('fault', { path: '/schedulePortalet/getDateList', status: 502 })
@@ -311,7 +311,7 @@ test.each<[Partial<TaskForm>, object]>([
     { isRepeated: true, repeatKind: 4, intervalDay: '3' },
     { timeType: 5, intervalDay: '3' },
   ],
-])('a task with the input %j is sent as %j, and sent identically after it was read back into the form', (fields, sent) => {
+])('a task with the input %j is sent as %j, even after it was read back into the form', (fields, sent) => {
   const form = { ...newForm([{ name: '李敏', sourceId: 'i103' }]), project: '盘点', ...fields }
   const task = toRecord(toTask(form))
   const { project, startTime, endTime, place, person, remindType, ...kind } = task

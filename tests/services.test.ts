@@ -40,7 +40,7 @@ describe('identities for a service', () => {
   })
 })
 
-test("a service needs the user's consent only once, even after a failed request, and opens with the same identity the next time", async () => {
+test("a service needs the user's consent only once, and opens with the same identity the next time", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByLabel('服务大厅').click()
@@ -61,7 +61,7 @@ test("a service needs the user's consent only once, even after a failed request,
   await top.getByLabel('服务大厅').waitFor()
 })
 
-test('an affair can be started from a service, and a second application for a role in the service is refused', async () => {
+test('an affair can be started from a service', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const { top } = phone
   await top.getByText('设备巡检').click()
@@ -69,8 +69,14 @@ test('an affair can be started from a service, and a second application for a ro
   await button(phone, '立即使用').click()
   await top.getByText('请假申请', { exact: true }).click()
   await button(phone, '发起').waitFor()
-  await button(phone, '返回').click()
+})
 
+test('a second application for a role in a service is refused', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
+  const { top } = phone
+  await top.getByText('设备巡检').click()
+  await top.getByRole('radio', { name: '澄湖精密' }).click()
+  await button(phone, '立即使用').click()
   const apply = async () => {
     await top.getByText('我要入驻').click()
     await top.getByText('请选择').click()
@@ -83,7 +89,7 @@ test('an affair can be started from a service, and a second application for a ro
   await waitForMessage(phone, '您已提交过申请，请等待审核')
 })
 
-test('a visitor returns to the list of services after the login, and a user without a verified name gets a message instead of a service', async () => {
+test('a visitor returns to the list of services after the login', async () => {
   const visitor = await openPhone({ path: '#/pages/bcenterbiz/service/hall/index' })
   await visitor.top.getByText('财税代办').click()
   await button(visitor, '立即使用').click()
@@ -96,7 +102,9 @@ test('a visitor returns to the list of services after the login, and a user with
   await visitor.control('expire')
   await button(visitor, '立即使用').click()
   await visitor.top.getByText('账号密码登录').waitFor()
+})
 
+test('a user without a verified name gets a message instead of a service', async () => {
   const phone = await openPhone({ as: '王强', path: '#/pages/bcenterbiz/service/hall/index' })
   await phone.top.getByText('法律咨询').click()
   await button(phone, '立即使用').click()

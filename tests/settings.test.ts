@@ -20,7 +20,7 @@ async function agreeAndLogIn(phone: Phone, number: string, password: string) {
   await waitForMessage(phone, '登录成功')
 }
 
-test('a new password is accepted only if both entries are equal, and the user then has to log in with the new password', async () => {
+test('a new password is accepted only after two equal entries, and is needed for the next login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '修改密码')
   await button(phone, '修改密码').click()
@@ -71,7 +71,7 @@ test('a new phone number is accepted only if the number is free and verified and
   await phone.top.getByText('我的工作').waitFor()
 })
 
-test('if the user leaves while a new phone number is being submitted, a refusal reopens the page for the SMS code, and a success opens the login', async () => {
+test('if the user leaves during a change of phone number, a refusal reopens the page, a success the login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()
@@ -96,7 +96,7 @@ test('if the user leaves while a new phone number is being submitted, a refusal 
   await phone.top.getByText('账号密码登录').waitFor()
 })
 
-test('if the platform refuses to close an account, the reason is shown, and closing an account removes its login from the phone', async () => {
+test('closing an account removes its login from the phone, and a refusal shows the reason', async () => {
   const phone = await openPhone({ as: '赵新', path: settings })
   const store = await phone.page.evaluateHandle<any>(`import('/src/store/index.ts').then(({ useStore }) => useStore())`)
   await store.evaluate((it) => it.setStore('vSoterMode', { phone: '13800000003' }))

@@ -57,7 +57,7 @@ test('after a failed upload, a signature stays in the signature field and can be
   expect(await stored.evaluate((it: HTMLImageElement) => it.decode().then(() => it.naturalWidth > it.naturalHeight))).toBe(true)
 })
 
-test('after 撤销上一笔 has removed the last stroke and disappeared, another tap there draws no dot, but a new stroke can begin there', async () => {
+test('after 撤销上一笔 has disappeared, another tap there draws no dot, but a new stroke can begin there', async () => {
   const phone = await openPhone({ path: '#kit/sheets' })
   const { mouse } = phone.page
   const undo = button(phone, '撤销上一笔')

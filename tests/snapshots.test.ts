@@ -33,7 +33,7 @@ test('a long list that is emptied while it is being saved is restored as an empt
   expect(saved).toEqual({ notes: expect.any(Array), rows: [], title: '采购' })
 })
 
-test('damaged saved input is deleted, and input that was saved after another start of the app is still restored', async () => {
+test('damaged saved input is deleted, without losing the other saved input', async () => {
   await (await start()).save({ title: '采购' }, false)
   for (const key of records.keys()) records.set(key, ['{"rows":', ']}'])
   await (await start()).save({ title: '拜访' }, false)

@@ -43,12 +43,21 @@ test('passwords for the biometric login are never stored unencrypted', async () 
   expect(readStored()).not.toHaveProperty('vEnrolledUsers')
 })
 
-test('the search history and roles stay after an expired login but are deleted when another user logs in, and identity card numbers are never stored', async () => {
+const account = (accountId: string) => {
+  const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
+  return { accountId, accountName: accountId, attributes: { phone: '138', mainIdentity: { orgPerson } } }
+}
+
+test('the number of an identity card is never stored', async () => {
   const store = await start()
-  const account = (accountId: string) => {
-    const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
-    return { accountId, accountName: accountId, attributes: { phone: '138', mainIdentity: { orgPerson } } }
-  }
+  store.setStore('vUserInfo', account('a1'))
+  await flushPromises()
+  expect(readStored().vUserInfo).toMatchObject({ accountId: 'a1' })
+  expect(JSON.stringify(readStored())).not.toContain('320501199001011234')
+})
+
+test('the search history and roles are kept after an expired login, and deleted when another user logs in', async () => {
+  const store = await start()
   const accountData = { vmHistorySearch: { goods: ['轴承'] }, vWRoleList: [{ name: '业务员' }] }
   store.setStore('vUserInfo', account('a1'))
   for (const [key, value] of Object.entries(accountData)) store.setStore(key, value)
@@ -57,7 +66,6 @@ test('the search history and roles stay after an expired login but are deleted w
   store.setStore('vUserInfo', account('a1'))
   await flushPromises()
   expect(readStored()).toMatchObject(accountData)
-  expect(JSON.stringify(readStored())).not.toContain('320501199001011234')
   expect(localStorage.getItem('unanswered')).toContain('order')
   store.setStore('vUserInfo', account('a2'))
   await flushPromises()
@@ -130,7 +138,7 @@ test('after a logout, the store contains empty lists and records instead of unde
   expect([store.vUnits, store.vCurrentUnit, store.vJWT]).toEqual([[], {}, undefined])
 })
 
-test('if the storage is full, cached responses are dropped to store the login, and a message appears if the remaining data is still too large', async () => {
+test("a full storage drops cached responses to keep the login, and warns if this isn't enough", async () => {
   const store = await start()
   let storedText = ''
   const setItem = (_: string, text: string) => {
@@ -152,7 +160,7 @@ test('if the storage is full, cached responses are dropped to store the login, a
   expect(store.vCachedGets['/enums']).toBeDefined()
 })
 
-test('if the login of a second user cannot be stored, neither user is logged in after a restart, and a repeated login of the first user stays stored', async () => {
+test("if the login of a second user can't be stored, neither user is logged in after a restart", async () => {
   const login = (accountId: string) => ({ vJWT: accountId, vUserInfo: { accountId, accountName: accountId } })
   const logIn = async (accountId: string) => {
     for (const [key, value] of Object.entries(login(accountId))) store.setStore(key, value)
@@ -195,7 +203,7 @@ test('the tabs follow the display mode and the market setting, also after a rest
   expect((await start()).vTabBarData[0]!.text).toBe('市场')
 })
 
-test("in the waste-oil model, salesmen see the tab 回收大厅 and contract managers don't, and the tab 我的 is selected at first", async () => {
+test("in the waste-oil model, salesmen see 回收大厅 and contract managers don't, and 我的 is selected first", async () => {
   const store = await start()
   const [producer, recycler] = ['655ec29a581be7134988ae39', '655ec29a581be7134988ae38']
   store.vWUtilsChange({ enterpriseClassificationId: recycler, roleList: [{ name: '业务员' }] })

@@ -65,7 +65,7 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
-test('a quote updates the row that has triggered it and inserts new rows below, even if the row has moved meanwhile', () => {
+test('a quote updates its own row and inserts new rows below, even if the row has moved meanwhile', () => {
   const { table, parent, readRows, calledKeys, createRequestContext } = createTable()
   const requestContext = createRequestContext()
   table.deleteRows(['keyA'])
@@ -150,7 +150,7 @@ test('copyDown copies the values that a quote has filled in, and no other values
   ])
 })
 
-test('a quote that was triggered outside the table replaces all rows, and the next save deletes the stored rows from the server', () => {
+test('a quote that was triggered outside the table replaces all rows, and the next save deletes the stored ones', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const response = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outsideQuote = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
@@ -173,7 +173,7 @@ test('countReplacedRows does not count rows that the same quote has added, unles
   expect(table.countReplacedRows(outsideQuote)).toBe(1)
 })
 
-test('while a row is open, calculated values are written to the form of the row, and requests contain the values from this form', () => {
+test('while a row is open, calculated values are written to its form, and requests contain its values', () => {
   const { table, parent, readRows, calledKeys } = createTable()
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
@@ -246,11 +246,11 @@ test.each([
   ['no amount that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
   ['a price that was calculated from the amount', 7, [14.29, 100], 'price', ['12.50', 100]],
   ['the price if the user has entered the amount', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
-  ['an empty price that could not be calculated without a rate', null, [null, 100], '', ['12.50', 100]],
-  ['an initial price of 0 that the user has not entered', null, [0, 100], '', ['12.50', 100]],
+  ["an empty price that couldn't be calculated without a rate", null, [null, 100], '', ['12.50', 100]],
+  ["an initial price of 0 that the user hasn't entered", null, [0, 100], '', ['12.50', 100]],
   ['no price of 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
   ['nothing if the price and the amount are empty', 7, [null, null], '', [null, null]],
-])('a new exchange rate in the form changes %s, in closed and open rows', (_, before, [price, sum], calculated, after, typedField = '') => {
+])('a new exchange rate changes %s, in closed and open rows', (_, before, [price, sum], calculated, after, typedField = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
@@ -346,7 +346,7 @@ test.each([
   },
 )
 
-test('a save waits for a pending calculation, for the confirmation that the response opens, and for the recalculation of the rows', async () => {
+test('a save waits for a pending calculation, its confirmation, and the recalculation of the rows', async () => {
   const { form, table } = createFormWithTotal('price')
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   const ready = vi.fn()
@@ -372,7 +372,7 @@ test('quotes that trigger each other end after a few rounds', async () => {
   expect(commonQuote).toHaveBeenCalledTimes(6)
 })
 
-test('if two users have changed the count and the price of a row, the amount is recalculated, unless the user has entered the amount', () => {
+test("if two users have changed a row's count and price, the amount is recalculated, unless it was entered", () => {
   const sum = (isTyped: boolean) => {
     const { table, parent } = createTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
@@ -389,9 +389,9 @@ const rowsNamed = (names: string, temporaryId: (name: string) => string = () => 
   [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : temporaryId(name)))
 test.each([
   ['a new row', 'ABn', 'ABn', 'ABn'],
-  ['a new row below a row that another user has added, after a stored row was deleted', 'ABn', 'CAn', '-An'],
+  ['a new row below a row of another user, after a stored row was deleted', 'ABn', 'CAn', '-An'],
   ['new rows between stored rows', 'nAmB', 'nACmB', 'nA-mB'],
-])('keysOf matches the rows of a response with the sent rows, with or without temporary ids: %s', (_, sent, response, expected) => {
+])('keysOf identifies %s', (_, sent, response, expected) => {
   const rows = new Map(rowsNamed(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
   const rowNumbers = [...response].map((__, i) => i + 1)
   expect(

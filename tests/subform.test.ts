@@ -94,7 +94,7 @@ test('a table can be shown in full screen, and its rows can be opened there', as
   await phone.top.getByText('申请事由').waitFor()
 })
 
-test('if a formula links two prices, the last entered price determines the other price and the total, and a copied row keeps both prices', async () => {
+test('if a formula links two prices, the last entered one determines the other, and a copied row keeps both', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -174,7 +174,7 @@ test('input during the calculation of a total is kept, even if the response cont
   expect(await reason.inputValue()).toContain('，加急')
 })
 
-test('after a new exchange rate in a draft, the user decides whether amounts that may have been entered by hand are recalculated', async () => {
+test('after a new exchange rate in a draft, the user decides whether the entered amounts are recalculated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })

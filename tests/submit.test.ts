@@ -32,7 +32,7 @@ function createPendingWork() {
   return { ...end, work: vi.fn(() => answer) }
 }
 
-test('while a submit is pending, a second tap is ignored and another button shows a message, and the page closes after the success', async () => {
+test("a submit can't be repeated while it is pending, and closes its page after the success", async () => {
   const { work, resolve } = createPendingWork()
   const submission = submitOnce(page, work, '提交成功')
   expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
@@ -42,7 +42,7 @@ test('while a submit is pending, a second tap is ignored and another button show
   expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
 })
 
-test('if the user leaves the page during a submit, a success is shown as a message, and a refusal reopens the page', async () => {
+test('if the user leaves during a submit, a message shows the success, but a refusal reopens the page', async () => {
   for (const [isRefused, stack, text] of [
     [false, ['home', 'other'], '提交成功'],
     [true, ['home', 'other', 'form'], '库存不足'],
@@ -74,7 +74,7 @@ test('if the user leaves the page and then declines to submit again, the page re
   expect([await submission, routes()]).toEqual([false, ['home', 'form']])
 })
 
-test('after a lost response, submitOnce checks whether the data is already stored before submitting again, or asks the user if it cannot check', async () => {
+test("after a lost response, submitOnce submits again only if the data isn't stored, or after a confirmation", async () => {
   const readBack = vi.fn(async () => false)
   expect(await submitOnce(page, loseResponse, { readBack })).toBe(false)
   readBack.mockResolvedValue(true)
@@ -233,7 +233,7 @@ test('if a submit is refused after an attempt with a lost response, submitOnce c
   expect([await send(refuse), readBack.mock.calls.length]).toEqual([false, 0])
 })
 
-test('if the price has changed, ifUnchanged shows the new price instead of paying, and blocks the button until the user has had time to read the price', async () => {
+test('if the price has changed, ifUnchanged shows the new price instead of paying, and blocks the button briefly', async () => {
   const product = { price: 540 }
   const displayedProduct = { ...product }
   const pay = vi.fn(async () => {})
@@ -265,7 +265,7 @@ test('if the price has changed, ifUnchanged shows the new price instead of payin
   expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
 })
 
-test("after a lost response, mergeChanges does not mistake the user's own save for a change by another user, even if the record cannot be read at first", async () => {
+test("after a lost response, mergeChanges doesn't mistake the user's own save for another user's change", async () => {
   let stored = { name: 'old' }
   const read = vi.fn(async () => stored)
   const mergeOptions = mergeChanges({ base: stored, read })

@@ -41,18 +41,15 @@ test.each([
   ['one', 'other', false],
   ['ann', 'ben', true],
   ['ann', 'send', false],
-])(
-  'of two quick taps on one spot, first on the button "%s" and then on the button "%s", the second tap counts: %s',
-  (first, second, isCounted) => {
-    expect(isSecondTapCounted(first, second)).toBe(isCounted)
-  },
-)
+])('a quick second tap on one spot, on "%s" and then on "%s", counts: %s', (first, second, isCounted) => {
+  expect(isSecondTapCounted(first, second)).toBe(isCounted)
+})
 
 test.each([
-  ['is ignored before the element appears', 650, false],
-  ['is ignored if the element has only just appeared', 900, false],
-  ['counts once the element has been visible for a moment', 1000, true],
-])('if a tap shows a new element after 700 ms, a second tap on the same spot %s', (_, at, isCounted) => {
+  ['is ignored before it appears', 650, false],
+  ['is ignored if it has only just appeared', 900, false],
+  ['counts once it has been visible for a moment', 1000, true],
+])('a second tap where an element appears after 700 ms %s', (_, at, isCounted) => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
   const clicks = renderButtons()
   // Ends the previous tap.

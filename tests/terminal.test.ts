@@ -168,13 +168,13 @@ test.each([
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
-test('a code whose first key was typed into a form field stays there, even if the scan panel moves to the field during the typing', () => {
+test('a code whose first key was typed into a form field stays there, even if the panel moves meanwhile', () => {
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * 2 } as KeyboardEvent, () => (i ? () => {} : undefined))
   expect([...'BX-2', 'Enter'].map(press).join('')).toBe('')
 })
 
-test('codes scanned while the first code is being checked fill the next fields, and a scan replaces the value of a filled field only if the user has selected the field', async () => {
+test('codes that are scanned during the check of the first one fill the next fields', async () => {
   const { phone, top, scan, page: screen, release } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
@@ -207,7 +207,7 @@ test('tapping 下一个 twice while a code is being checked does not skip a fiel
   expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
 })
 
-test('after 上一个 at the first field, the next scan replaces the code in this field, even if the previous code is still being checked', async () => {
+test('after 上一个 at the first field, the next scan replaces its code, even during the check of this code', async () => {
   const { phone, scan, release } = await openMove()
   await button(phone, '上一个').click()
   await waitForMessage(phone, '已经是第一个')
@@ -217,7 +217,7 @@ test('after 上一个 at the first field, the next scan replaces the code in thi
   expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([gauge, ''])
 })
 
-test('after 上一个 and 下一个, the next scan fills the code field, not the order number, even while a code is checked', async () => {
+test('after 上一个 and 下一个, the next scan fills the code field, not the order number', async () => {
   const { phone, top, scan } = await openReceipt()
   const code = '6921500300100'
   const release = await holdRequests(phone, '**/pda/**', { times: 1 })
@@ -238,7 +238,7 @@ test('after 上一个 and 下一个, the next scan fills the code field, not the
   expect(await readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('the serial number and the box of a piece are stored in one row, and each scan uses the setting of 追加 at the time of the scan', async () => {
+test("a piece's serial number and box share a row, and each scan uses 追加 as it was set then", async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   await button(phone, '开始扫码').click()
@@ -366,7 +366,7 @@ test('a code scanned while the page after a save is loading opens the next recei
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-2')
 })
 
-test('goods scanned into an existing receipt do not replace the order number, and add no rows if the user may not add rows', async () => {
+test('goods that are scanned into an existing receipt add no rows if the user may not add any', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await screen.route('**/functions/receipt-edit/info*', async (call) => {
     const response = await call.fetch()
@@ -383,7 +383,7 @@ test('goods scanned into an existing receipt do not replace the order number, an
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('if another order number is scanned into a receipt, goods scanned afterwards are counted in the rows of the new order, even if these rows load late', async () => {
+test('after another order number is scanned into a receipt, goods are counted in the rows of the new order', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   const quote = { id: 'order-quote', srcFormName: '采购单', config: JSON.stringify({ bindElement: 'inputbox1', logicModel: 'Auto' }) }
   await screen.route('**/quotefuncsearchlist*', (call) => call.fulfill({ json: { code: 0, data: [quote] } }))
@@ -424,7 +424,7 @@ test('if another order number is scanned into a receipt, goods scanned afterward
   expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
 })
 
-test('if the server does not respond, scanned codes are counted later or listed as missing after 完成, and a count can be corrected to 0', async () => {
+test('without a response, scanned codes are counted later, or listed as missing after 完成', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').waitFor()
@@ -473,7 +473,7 @@ test('codes scanned after the login has expired are counted after the next login
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
-test('if the user discards a code that got no response, a code scanned while the confirmation was open is still counted', async () => {
+test('if the user discards a code without a response, a code scanned during the confirmation still counts', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -584,7 +584,7 @@ test('a project code in the search field of a list has no effect until the user 
   await expectFullReload(() => screen.goBack())
 })
 
-test('codes that a terminal types like a keyboard are counted without a tap on the input, and only once if the terminal also reports them as scans', async () => {
+test('codes that a terminal types like a keyboard count once, even if it also reports them as scans', async () => {
   const { phone, top, page: screen } = await openReceipt()
   const typeWithScanner = (code: string) => typeCode(phone, code)
   const expectCount = (count: string) => expect.poll(() => readInput(phone, '数量：')).toBe(count)
@@ -663,7 +663,7 @@ test('each scanned article gets the count that the user has entered after its sc
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', ...boxes })
 })
 
-test('a row stays open while a terminal types a code into it, and the code is then counted and removed from the row', async () => {
+test("a row stays open while a terminal types a code into it, and doesn't keep this code", async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   // However late the response is, there is no pause between the keys.
   await screen.evaluate('keysAt = 1e9')

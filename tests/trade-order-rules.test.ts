@@ -98,7 +98,7 @@ test.each<[string, Case]>([
 test.each([
   ['2026-05-06T23:59:00+08:00', []],
   ['2026-05-07T00:00:00+08:00', ['发起领料']],
-])('if no hour is booked, the customer can offer new days once the last offered day, 2026-05-06, is over: at %s', (now, buttons) => {
+])('at %s, an unbooked order whose last offered day is 2026-05-06 has the buttons %j', (now, buttons) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
@@ -194,7 +194,7 @@ test.each([
   ['2026-05-06 23:00', '2026-05-06 23:00~24:00'],
   ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
   [undefined, ''],
-])('hourFrom formats the booked hour %s', (start, expected) => expect(hourFrom(start)).toBe(expected))
+])('hourFrom shows the booked hour %s as "%s"', (start, expected) => expect(hourFrom(start)).toBe(expected))
 
 test('an hour that is already booked or has begun cannot be booked', () => {
   const day = '2026-05-06'
@@ -204,7 +204,7 @@ test('an hour that is already booked or has begun cannot be booked', () => {
   expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
 })
 
-test('if the customer changes the range of days, the remaining days keep their hours, and new days get the hours set for 全部', () => {
+test('after a change of the range, the remaining days keep their hours, and new days get those of 全部', () => {
   const now = new Date('2026-05-01T08:00:00')
   const hours = (startTime: string) => [{ startTime, endTime: '18:00' }]
   const [pattern, first, second] = daysBetween('2026-05-06', '2026-05-07', [], now)
@@ -222,7 +222,7 @@ test('if the customer changes the range of days, the remaining days keep their h
 test.each([
   ['2026-05-06T09:29:00', 60_000],
   ['2026-05-06T09:30:00', 0],
-])('a trade order created at 09:00 can be paid until 09:30: at %s', (now, timeLeft) => {
+])('at %s, a trade order created at 09:00 can still be paid for %i ms', (now, timeLeft) => {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime(new Date(now))
   expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(timeLeft)

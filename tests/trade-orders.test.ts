@@ -47,16 +47,17 @@ test('after a double tap and a lost response, the selected deliveries are in onl
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a payment is reported as cancelled only after the server has cancelled it, and a payment after the time limit still counts', async () => {
+async function startPayment(phone: Phone) {
+  await phone.top.getByRole('checkbox').first().waitFor()
+  for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+  await button(phone, '支付').click()
+  await button(phone, '立即支付').waitFor()
+}
+
+test('a payment is reported as cancelled only after the server has cancelled it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
-  const orderId = (await button(phone, '复制订单号').textContent())!.trim()
-  const startPayment = async () => {
-    for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
-    await button(phone, '支付').click()
-    await button(phone, '立即支付').waitFor()
-  }
-  await startPayment()
+  await startPayment(phone)
   const path = '/outsource/earnings/cancelPay/{0}'
   await phone.control('fault', { path, break: 'before' })
   await button(phone, '取消支付').click()
@@ -65,9 +66,14 @@ test('a payment is reported as cancelled only after the server has cancelled it,
   await button(phone, '取消支付').click()
   await clickInDialog(phone)
   await waitForMessage(phone, '已取消支付')
-
   await phone.top.getByRole('checkbox').first().waitFor()
-  await startPayment()
+})
+
+test('a payment after the time limit still counts', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openOrder(phone, '待支付')
+  const orderId = (await button(phone, '复制订单号').textContent())!.trim()
+  await startPayment(phone)
   const order = { as: '李敏', systemid: 'velomirask', path: `/v2/digital/mall/order/operation/getOrderDetail/${orderId}` }
   const { processInfoVOList } = await phone.control<TradingOrder>('act', order)
   const { tradeId } = processInfoVOList!.find((delivery) => delivery.tradeId)!
@@ -76,7 +82,7 @@ test('a payment is reported as cancelled only after the server has cancelled it,
   await waitForMessage(phone, '当前订单已支付')
 })
 
-test('on a phone with another time zone and a fast clock, the user has the full time to pay, and the server decides whether a late payment counts', async () => {
+test('on a phone with another time zone and a fast clock, the user has the full time to pay', async () => {
   const phone = await openPhone({ as: '李敏', timezoneId: 'Asia/Tokyo' })
   await phone.page.clock.install({ time: Date.now() + 31 * 60_000 })
   await openOrder(phone, '待支付')
@@ -142,7 +148,7 @@ test('the QR code of an order closes when a factory accepts the order', async ()
   await button(phone, '发起领料').waitFor()
 })
 
-test('the user can select another tab while a tab is loading, and a swipe returns to the previous tab without closing the page', async () => {
+test('the user can select another tab while a tab is loading', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
@@ -150,6 +156,14 @@ test('the user can select another tab while a tab is loading, and a swipe return
   for (const name of ['待收货', '待领料']) await phone.top.getByRole('tab', { name }).click()
   await phone.top.getByRole('tab', { name: '待领料', selected: true }).waitFor()
   release()
+  await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
+})
+
+test('a swipe returns to the previous tab without closing the page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/order/index')
+  await phone.top.getByRole('tab', { name: '待领料' }).click()
+  await phone.top.getByRole('tab', { name: '待领料', selected: true }).waitFor()
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   const devTools = await phone.page.context().newCDPSession(phone.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>
@@ -169,31 +183,37 @@ test('only users who manage the payments can pay', async () => {
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a refused cancellation shows the reason and keeps the order, and a cancelled order is updated in the search results', async () => {
+async function cancelOrder(phone: Phone) {
+  await button(phone, '取消派单').click()
+  await clickInDialog(phone, '确认')
+}
+
+test('a refused cancellation shows the reason and keeps the order', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
-  const cancel = async () => {
-    await button(phone, '取消派单').click()
-    await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-  }
+  const { top } = phone
   await openOrder(phone, '待接单')
   const id = await button(phone, '复制订单号').textContent()
   await phone.control('fault', { path: `/cancelDispatchOrder/${id}/c-u1001`, code: 500, msg: '工厂已接单' })
-  await cancel()
+  await cancelOrder(phone)
   await waitForMessage(phone, '工厂已接单')
   await top.getByRole('heading', { name: '订单', exact: true }).waitFor()
   await top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
+})
 
+test('a cancelled order is updated in the search results', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/order/index')
   await button(phone, '搜索订单').click()
   await top.getByPlaceholder('请输入搜索关键词').fill('石湖')
   await page.keyboard.press('Enter')
   const order = top.locator('.list-item').first()
   await order.getByText('待接单').click()
-  await cancel()
+  await cancelOrder(phone)
   await order.getByText('交易取消').waitFor()
 })
 
-test('the invoice form is filled with the stored invoice data except the amount, or stays empty if the user has already started to type', async () => {
+test('stored invoice data fills the form except the amount, unless the user has started to type', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
@@ -232,7 +252,7 @@ test('the invoice form is filled with the stored invoice data except the amount,
   await clickInDialog(phone, '离开')
 })
 
-test('a delivery that a colleague has confirmed is not confirmed again, and after a lost response, a confirmation is still reported as successful', async () => {
+test('a delivery is confirmed only once, even if a colleague has confirmed it or the response was lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '李敏', sameServerAs: phone })
   let calls = 0

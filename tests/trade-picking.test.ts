@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, selectOption, confirmSheet, holdRequests, openModelAndWait, offerHours, pause, waitForMessage, sheet } from './steps'
 
-test('a picker reopens at the selected value, and no more hours can be added to a day whose hours are all offered', async () => {
+test('a picker reopens at the selected value', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
+  const { top } = phone
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await top.getByText('联系人', { exact: true }).click()
   await sheet(phone).getByText('王强').click()
@@ -14,13 +14,19 @@ test('a picker reopens at the selected value, and no more hours can be added to 
     await confirmSheet(phone)
     await top.getByText('王强', { exact: true }).waitFor()
   }
+})
 
+test('no more hours can be added to a day whose hours are all offered', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await top.getByText('领料日期', { exact: true }).click()
   const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
   await days.nth(1).click()
   await days.nth(2).click()
   await page.locator('.van-calendar__confirm').click()
   await top.getByText('未设置').click()
+  await button(phone, '增加时间区间').waitFor()
   await top.getByText('请选择').click()
   await sheet(phone).getByLabel('结束时间').getByText('24:00').dispatchEvent('click')
   await confirmSheet(phone)
@@ -75,7 +81,7 @@ test('the customer can offer new days after the first offered days have passed w
   expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
 
-test('the hours for a picking appear as soon as they have loaded, and the selected hour stays selected after a refusal', async () => {
+test('the selected hour for a picking stays selected after a refusal, until it is over', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModelAndWait(phone, '加工企业')

@@ -78,7 +78,7 @@ test('an order is not sent at a price that the customer has not seen', async () 
   await top.locator('.list-item').first().getByText('198000').waitFor()
 })
 
-test('if a colleague has already used the order number, a message says that the number is invalid, and the next attempt creates the order', async () => {
+test('if a colleague has used the order number, the user reads this, and the next attempt creates the order', async () => {
   const phone = await openPhone({ as: '李敏' })
   const colleague = await openPhone({ as: '姜涛', sameServerAs: phone })
   await fillOrder(phone, 1, 1)
@@ -149,7 +149,7 @@ test('each technology is published as a separate demand, and after a refusal onl
   expect(calls).toBe(4)
 })
 
-test('on a slow connection, a double tap on 发布 creates only one demand, and a double tap on 取消 withdraws only one demand', async () => {
+test('on a slow connection, a double tap on 发布 or 取消 creates or withdraws only one demand', async () => {
   const phone = await openPhone({ as: '李敏', delaySeed: 'slow' })
   const { page, top } = phone
   const { demands, before } = await beginDemand(phone)
@@ -259,7 +259,7 @@ test.each([
   ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '本次完成数量不能大于剩余完成数量', '保存', '/outsource/feedback/add/information'],
   ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '数量不能大于剩余交货数量', '申请交货', '/outsource/delivery/apply'],
 ])(
-  "for %s, a remaining quantity that a colleague has changed is shown before the submit, but after a lost response the user's own change causes no warning",
+  'for %s, a remaining quantity is shown before the submit only if a colleague has changed it',
   async (step, warning, tooMany, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone

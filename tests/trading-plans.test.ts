@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { clickInDialog, button, openModel, waitForMessage } from './steps'
 
-test('after a lost response, a production plan is created only once, and an edit changes only the fields that the user has edited', async () => {
+test('despite a lost response, a production plan is created once, and an edit changes only edited fields', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const row = (label: string) => top.locator('.d-form-item', { has: page.locator('label', { hasText: new RegExp(`^${label}$`) }) })

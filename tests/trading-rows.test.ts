@@ -64,23 +64,35 @@ test.each<[string, number, number | string, number | undefined, number?]>([
 })
 
 test.each([
-  ['a price and then a count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
-  ['a total and then a count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
-  ['a total while the count is 0', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
-  ['only a price', {}, ['unitPrice', 5], undefined],
-] as const)(
-  'calculateDependent returns the field to update, if there is any, after the user has entered %s',
-  (_, before, [field, number], expected) => {
-    const columns = technologyColumns([])
-    const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
-    const result = calculateDependent(
-      { ...empty, ...before, [field]: number },
-      columns.find((it) => it.field === field)!,
-      columns,
-    )
-    expect(result && [result[0].field, result[1]]).toEqual(expected)
-  },
-)
+  [
+    'entering a price and then a count calculates the total',
+    { unitPrice: 0.37 },
+    ['semiFinishedProductsQuantity', 1250],
+    ['totalPrice', 462.5],
+  ],
+  [
+    'entering a total and then a count calculates the price',
+    { totalPrice: 500 },
+    ['semiFinishedProductsQuantity', 1250],
+    ['unitPrice', 0.4],
+  ],
+  [
+    'entering a total while the count is 0 calculates nothing',
+    { semiFinishedProductsQuantity: 0, unitPrice: 5 },
+    ['totalPrice', 500],
+    undefined,
+  ],
+  ['entering only a price calculates nothing', {}, ['unitPrice', 5], undefined],
+] as const)('calculateDependent: %s', (_, before, [field, number], expected) => {
+  const columns = technologyColumns([])
+  const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
+  const result = calculateDependent(
+    { ...empty, ...before, [field]: number },
+    columns.find((it) => it.field === field)!,
+    columns,
+  )
+  expect(result && [result[0].field, result[1]]).toEqual(expected)
+})
 
 test.each([
   ['', '没有'],
@@ -113,16 +125,16 @@ const technology = {
   materialList: [material],
 }
 test.each([
-  ['no technology', [], '请输入工艺清单'],
-  ['all required values', [technology], ''],
-  ['an incomplete row', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
-  ['a stored row without materials on the server', [{ ...technology, id: 't1', materialList: null }], ''],
+  ['a plan without a technology is refused', [], '请输入工艺清单'],
+  ['a plan with all required values is valid', [technology], ''],
+  ['a plan with an incomplete row is refused', [technology, { ...technology, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a stored row without materials on the server is valid', [{ ...technology, id: 't1', materialList: null }], ''],
   [
-    'an incomplete material in a complete row',
+    'an incomplete material in a complete row is refused',
     [{ ...technology, materialList: [material, { ...material, unit: '' }] }],
     '工艺清单没有填写完整',
   ],
-])('planRules checks a plan with %s', (_, rows, failure) => {
+])('planRules: %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
 })
 

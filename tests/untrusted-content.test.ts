@@ -182,7 +182,7 @@ test('in the native app, a picture from another host cannot get the login throug
   await expect.poll(() => host.requests).toEqual(['/picture', '/end'])
 })
 
-test('a mail shows pictures from the file storage, but pictures in a mail cannot send other requests with the login of the reader', async () => {
+test("pictures in a mail load from the file storage, but send no other requests with the reader's login", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin, hostname } = new URL(page.url())

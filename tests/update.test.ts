@@ -61,7 +61,7 @@ test('an optional update is offered only once, with each note on its own line, u
   expect(await readOffer()).toBeDefined()
 })
 
-test('if the check fails, the update found on an earlier day is offered again', async () => {
+test('if the check for updates fails, the update found on an earlier day is offered again', async () => {
   response = optional
   await launch()
   await readOffer()
@@ -71,7 +71,7 @@ test('if the check fails, the update found on an earlier day is offered again', 
   expect(await readOffer()).toBeDefined()
 })
 
-test('no update is offered without a response, if none is needed, if the version is already running, or if the address is not encrypted', async () => {
+test("no update is offered if none is needed, it is already running, or its address isn't encrypted", async () => {
   response = undefined
   await launch()
   expect(await readOffer()).toBeUndefined()

@@ -77,7 +77,7 @@ test('a picture deleted during its upload does not return', async () => {
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
 })
 
-test('a refused video shows the reason and can be retried, and leaving the page during an upload shows no error', async () => {
+test('a refused video shows the reason and can be retried', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await chooseFiles(phone, '上传视频', '现场.mp4')
@@ -88,6 +88,11 @@ test('a refused video shows the reason and can be retried, and leaving the page 
 
   await phone.top.getByRole('button', { name: '删除视频' }).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByText('上传视频').waitFor()
+})
+
+test('leaving the page during an upload shows no error', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await holdRequests(phone, /\/space\/\?/)
   await chooseFiles(phone, '上传视频', '现场.mp4')
   await phone.top.getByText('上传中').waitFor()
@@ -123,7 +128,7 @@ test('if the user selects too many pictures, a message says how many were not ad
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
 
-test('a message names the pictures that the browser cannot display, whatever their file type says, and only the remaining pictures are added', async () => {
+test("a message names the pictures that the browser can't display, and only the others are added", async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const heic = Buffer.from('\0\0\0\x18ftypheic\0\0\0\0mif1heic')
   const chooser = phone.page.waitForEvent('filechooser')
@@ -140,7 +145,7 @@ test('a message names the pictures that the browser cannot display, whatever the
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
 })
 
-test('if a file is refused, the reason is shown, the remaining files are uploaded, and the user can add another file instead', async () => {
+test('if a file is refused, the other files are uploaded, and the user can add another one instead', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
   await chooseFiles(phone, '附件(0/3)', '一.png', '二.png')

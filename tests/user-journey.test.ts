@@ -4,7 +4,7 @@ import { button, logIn, waitForMessage } from './steps'
 
 /** The main functions of the app, from the first screen on. */
 test.each(['default', 'large'])(
-  'in the display mode "%s", the user can log in, open an app, edit and create a record, and switch the enterprise',
+  'in the display mode "%s", the user can log in, use an app, edit records and switch the enterprise',
   async (mode) => {
     const phone = await openPhone()
     await button(phone, '跳过').click()

@@ -136,7 +136,7 @@ test.each([
   expect(personName.test(bareName(text))).toBe(valid)
 })
 
-test('checks accept valid phone numbers, landlines, Chinese texts and mail addresses', () => {
+test('the functions of check accept only valid phone numbers, Chinese texts and mail addresses', () => {
   expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
   const landlines = ['0512-68881234', '68881234', '400-812-3123', '4008-123-123', '400 8123123', '8008123123']
   const extensions = ['0512-68881234-801', '68881234转801', '400-812-3123-801', '4008123123转8']

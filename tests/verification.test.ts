@@ -50,7 +50,7 @@ test('while a selected photo is still being read, for example from a cloud, no o
   expect(await phone.page.locator('.notice-loading').count()).toBe(0)
 })
 
-test('a photo that could not be stored or recognised shows the reason, does not count as uploaded, and can be retried or replaced', async () => {
+test("a photo that couldn't be stored or recognised doesn't count as uploaded, and can be retried or replaced", async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
@@ -82,7 +82,7 @@ test('a photo that could not be stored or recognised shows the reason, does not 
   expect([await tickBeside('姓名').count(), await tickBeside('签发机关').count()]).toEqual([0, 1])
 })
 
-test('after a double tap and a lost response, identity data is submitted only once, and the settings show the status of the review', async () => {
+test('identity data is submitted only once, despite a double tap and a lost response', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open('/pages/bcenterbiz/setting/index/index')
   await phone.top.getByText('实名认证').click()
@@ -125,7 +125,7 @@ test('the photos and fields of an identity verification stay after an expired lo
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
 })
 
-test('if the login expires before a photo is uploaded, the login page opens, and the upload can be retried after the login', async () => {
+test('if the login expires before the upload of a photo, the upload can be retried after the next login', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.top.getByRole('button', { name: '上传身份证正面' }).first().waitFor()
@@ -137,7 +137,7 @@ test('if the login expires before a photo is uploaded, the login page opens, and
   await phone.top.getByText('赵新 320503**********10').waitFor()
 })
 
-test('the photo of a business licence fills in the application of an enterprise, and a refused application shows the reason and can be repeated', async () => {
+test('a photo of the business licence fills in the application, which can be repeated after a refusal', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await button(phone, '提交申请').click()
@@ -247,7 +247,7 @@ test('switching the account by a link removes the enterprises of the previous us
   expect([vUserInfo.accountName, vUnits, vCurrentUnit]).toEqual(['赵新', [], {}])
 })
 
-test('a failed download stays marked as failed when another download ends during a search, and a deleted file does not return', async () => {
+test('a failed download stays marked as failed, even if another download ends during a search', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
   const release = await holdRequests(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
@@ -285,7 +285,7 @@ test('a failed download stays marked as failed when another download ends during
   expect(await row('').count()).toBe(1)
 })
 
-test('subscribed services can be loaded again after a failure, and services that are offline are hidden', async () => {
+test('subscribed services can be loaded again after a failure, without those that are offline', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/service_market_auth/my_services', break: 'before' })
   await phone.open('/pages/bcenterbiz/mine/my-service/index')
@@ -304,14 +304,20 @@ test.each([
   expect([parsed.birthday, parsed.sex.name]).toEqual([birthday, name])
 })
 
-test('parseFront and parseBack correct or omit invalid dates of an identity card, nextDay returns a neighbouring day, and maskName hides a part of a name', () => {
+test('parseFront and parseBack correct or omit invalid dates of an identity card', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
   expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({
     uniqueCode: '32050319900312051X',
     birthday: '1990-03-12',
   })
+})
+
+test('nextDay returns a neighbouring day', () => {
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
+})
+
+test('maskName hides a part of a name', () => {
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
 })
 

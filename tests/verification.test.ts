@@ -307,9 +307,10 @@ test.each([
 test('parseFront and parseBack correct or omit invalid dates of an identity card, nextDay returns a neighbouring day, and maskName hides a part of a name', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
-  expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({
+  expect(parseFront({ num: '32050319900312 051x', birth: '19901312', sex: '勇' })).toMatchObject({
     uniqueCode: '32050319900312051X',
     birthday: '1990-03-12',
+    sex: { name: '男' },
   })
   expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
   expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])

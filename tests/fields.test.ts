@@ -3,8 +3,9 @@ import { getLimits, shownText, storedText } from '../src/components/kolt-form/b-
 import { formatNumber, roundToHalves, numberRules, starCount } from '../src/components/kolt-form/b-number/number'
 import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
 import { ConvertMoneyToChinese } from '../src/components/kolt-form/formUtils'
-import { textRules } from '../src/components/kolt-form/textRules'
+import { emailRules, textRules } from '../src/components/kolt-form/textRules'
 import { branchesOf, choiceValue, positionsOf, withChosen } from '../src/components/kolt-form/choices'
+import { findFailure } from '../src/corvex-ui/components/d-form/rules'
 
 const roundHalfUp = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const truncate = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
@@ -58,6 +59,14 @@ test('a text field for digits accepts the Chinese amount into which it converts 
   })
   const results = ['1205.3', ConvertMoneyToChinese('1205.3'), '壹仟元整', '约1千'].map((text) => rule!.validator!(rule, text))
   expect(results).toEqual([true, true, false, false])
+})
+
+test.each([
+  ['text', textRules, '6222****1235', '6222021001111235'],
+  ['email address', emailRules, 'li****@chenghu.cn', 'limin@chenghu.cn'],
+])('a masked %s that the user has changed must be entered completely', (_, rulesFor, masked, complete) => {
+  const rules = rulesFor({ elementConfig: {}, funcInfo: { notNull: true, dataMask: true } })
+  expect([masked, complete].map((text) => findFailure(rules, text))).toEqual(['请重新输入完整内容', ''])
 })
 
 test.each([

@@ -8,7 +8,7 @@ import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { formatDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { parseAddresses, mergeRecipients, toRecipient, toRequest } from '../src/pages/mail/write/draft'
-import { readSavedInput } from './native-phone'
+import { crash, readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { holdRequests, waitForMessage, tapOn } from './steps'
 
@@ -356,6 +356,39 @@ test('a reply can be sent only after its recipient has loaded, and keeps recipie
   await phone.page.goBack()
   await openFolder(phone, '已发送')
   await mails(phone, /sales10@.*yunying@chenghu.test.*sales001@dhjg.test/).waitFor()
+})
+
+test('the corrected subject of a restored reply stays when the recipient is added', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  const subject = phone.top.getByLabel('主题：')
+  await openFolder(phone, '收件箱')
+  await mails(phone, 'sales10@').click()
+  const release = await holdRequests(phone, /group\/member\/list/)
+  await button(phone, '回复').click()
+  await subject.fill('样品')
+  await inFrame(phone, '正文').pressSequentially('请发货')
+  await expect.poll(() => readSavedInput(phone)).toContain('请发货')
+  await crash(phone)
+  await inFrame(phone, '正文').getByText('请发货').waitFor()
+  await subject.fill('样品和报价')
+  release()
+  await phone.top.getByRole('button', { name: '发送', exact: true, disabled: false }).waitFor()
+  expect(await subject.inputValue()).toBe('样品和报价')
+  await phone.top.getByText('sales10@').waitFor()
+})
+
+test('a recipient that the user has removed from a reply stays removed after a restart', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, 'sales10@').click()
+  await button(phone, '回复').click()
+  await phone.top.getByRole('button', { name: /^移除sales10@/ }).click()
+  await phone.top.getByLabel('主题：').fill('样品')
+  await expect.poll(() => readSavedInput(phone)).toContain('样品')
+  await crash(phone)
+  await expect.poll(() => phone.top.getByLabel('主题：').inputValue()).toBe('样品')
+  await phone.top.getByRole('button', { name: '发送', exact: true, disabled: false }).waitFor()
+  expect(await phone.top.getByText('sales10@').count()).toBe(0)
 })
 
 test('a reply written quickly on a slow connection reaches the sender and the added recipients once', async () => {

@@ -167,6 +167,8 @@ test('a task can be changed to repeat every week and to end after midnight, and 
   await phone.page.getByRole('button', { name: '修改' }).click()
   const endTime = phone.top.getByRole('button', { name: '结束时间' })
   await chooseOnWheel(phone, '开始时间', '22时')
+  // The duration stays.
+  await expect.poll(() => endTime.innerText()).toContain('23:30:00')
   await chooseOnWheel(phone, '结束时间', '06时')
   await endTime.click()
   await confirm(phone)

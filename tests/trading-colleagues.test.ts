@@ -1,5 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { ProductionPlan } from '../src/http/groups/trading'
+import { crash, readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import {
   clickInDialog,
@@ -253,6 +255,55 @@ test('if two colleagues edit a production plan at once, conflicting changes need
   await top.getByText('198000').waitFor()
   const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => top.getByPlaceholder(hint).inputValue())
   expect(await Promise.all(fields)).toEqual(['轻放', 'φ85'])
+})
+
+/** Adds a complete row to the edited production plan. */
+async function addTechnology(phone: Phone, name: string) {
+  const { top } = phone
+  await button(phone, '新增').click()
+  await selectOption(phone, '请选择工艺名称')
+  await top.getByPlaceholder('请输入半成品名称').fill(name)
+  await typeKeys(phone, '半成品数量', '40')
+  await typeKeys(phone, '单价', '10')
+  await selectOption(phone, '请选择交货日期')
+  await button(phone, '新增').click()
+  for (const field of ['物料名称', '物料规格', '单位']) await top.getByPlaceholder(`请输入${field}`).fill('40Cr')
+  for (const field of ['物料数量', '单耗']) await typeKeys(phone, field, '1')
+  await button(phone, '保存').click()
+  await top.getByPlaceholder('请输入半成品名称').waitFor()
+  await button(phone, '保存').click()
+  await button(phone, '编辑').waitFor({ state: 'hidden' })
+}
+
+test("after a restart, changing a plan's row that was saved without a response doesn't add it again", async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/production-plan/edit', plan)
+  await button(phone, '编辑').click()
+  await addTechnology(phone, '主轴毛坯')
+  let isStored = false
+  await page.route('**/update/processPlan/**', async (call) => void (isStored = (await call.fetch()).ok()), { times: 1 })
+  await button(phone, '保存').click()
+  await expect.poll(() => isStored).toBe(true)
+  await expect.poll(() => readSavedInput(phone)).toContain('"wasSending":true')
+  await crash(phone)
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await top.getByText('主轴毛坯').click()
+  await top.getByPlaceholder('请输入半成品名称').waitFor()
+  await setPrice(phone, '12')
+  await top.getByPlaceholder('请输入注意事项').waitFor()
+  // The connection is still bad: the first attempt fails before anything is sent.
+  await page.route('**/getProcessPlanDetailById/**', (call) => call.abort(), { times: 2 })
+  await button(phone, '保存').click()
+  await waitForMessage(phone, '发生错误，请重试')
+  await button(phone, '保存').click()
+  await waitForMessage(phone, '操作成功')
+  const path = `/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/${plan.id}`
+  const { technologyVoS } = await phone.control<ProductionPlan>('act', { as: '李敏', systemid: 'velomirask', path })
+  expect(technologyVoS!.map((row) => [row.semiFinishedProductsName, row.unitPrice])).toEqual([
+    ['减速机齿轮毛坯半成品', expect.anything()],
+    ['主轴毛坯', 12],
+  ])
 })
 
 test.each([

@@ -307,9 +307,10 @@ test.each([
 test('parseFront and parseBack correct or omit invalid dates of an identity card', () => {
   expect(parseBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
   expect(parseBack({ startDate: '2018061', endDate: '2038.06.12' })).toMatchObject({ licenseStartTime: '', licenseEndTime: '2038-06-12' })
-  expect(parseFront({ num: '32050319900312 051x', birth: '19901312' })).toMatchObject({
+  expect(parseFront({ num: '32050319900312 051x', birth: '19901312', sex: '勇' })).toMatchObject({
     uniqueCode: '32050319900312051X',
     birthday: '1990-03-12',
+    sex: { name: '男' },
   })
 })
 

@@ -4,7 +4,7 @@ import type { FieldRule } from './form-types'
 import type { ElementConfig } from './types'
 
 /** The settings that the rules of a text field use. */
-export type RuleSource = { elementConfig: ElementConfig; funcInfo: { notNull: boolean } }
+export type RuleSource = { elementConfig: ElementConfig; funcInfo: { notNull: boolean; dataMask?: boolean } }
 
 const changeAndBlur: FieldRule['trigger'] = ['change', 'blur']
 const required: FieldRule = { required: true, message: '请输入内容', trigger: changeAndBlur }
@@ -18,6 +18,10 @@ const createBlurRule = ({ funcInfo }: RuleSource, message: string, isValid: (tex
   validator: (_, value) => (value ? isValid(String(value)) : !funcInfo.notNull),
 })
 
+/** Otherwise, correcting a part of a masked value would store the asterisks. */
+const getMaskRules = (item: RuleSource): FieldRule[] =>
+  item.funcInfo.dataMask ? [createBlurRule(item, '请重新输入完整内容', (text) => !text.includes('*'))] : []
+
 const characterClasses: Record<string, RegExp> = { 数字: /[0-9]/, 中文: /[\u4e00-\u9fa5]/, 字母: /[a-z]/i }
 
 export function textRules(item: RuleSource): FieldRule[] {
@@ -25,6 +29,7 @@ export function textRules(item: RuleSource): FieldRule[] {
   const forbidden = Object.keys(characterClasses).filter((name) => !allowed.split(',').includes(name))
   return [
     ...getRequiredRules(item),
+    ...getMaskRules(item),
     ...forbidden.map((name): FieldRule => ({
       message: `不能输入${name}`,
       trigger: changeAndBlur,
@@ -45,7 +50,7 @@ export function emailRules(item: RuleSource): FieldRule[] {
           `请输入正确的以${range}等后缀结尾的邮箱`,
           (text) => checks.email(text) && range.split(',').includes(text.slice(text.lastIndexOf('@'))),
         )
-  return [rule, ...getRequiredRules(item)]
+  return [rule, ...getRequiredRules(item), ...getMaskRules(item)]
 }
 
 export function phoneRules(item: RuleSource): FieldRule[] {

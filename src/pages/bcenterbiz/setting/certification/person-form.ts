@@ -91,8 +91,8 @@ export function parseIdNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'
 export const parseFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
   name: bareName(name),
   uniqueCode: bareCode(num),
-  sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
-  // The user can't correct a misread birthday, but the number contains it.
+  // The user can't correct a misread sex or birthday, but the number contains both.
+  sex: sexes.find((it) => it.name === sex) ?? parseIdNumber(bareCode(num)).sex,
   birthday: asDate(birth) || parseIdNumber(bareCode(num)).birthday,
 })
 

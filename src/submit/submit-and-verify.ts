@@ -50,20 +50,20 @@ export interface Submission<Input, Row extends { id?: unknown }> {
 }
 
 /**
- * What has become of a submit:
+ * What has become of a submit. This is found out for an earlier submit before the same data is sent again, and after a failure:
  *
- *   state        meaning                                    of an earlier submit   after a failure
+ *   state        meaning                                    before sending       after a failure
  *
- *   'saved'      the server has the data                    nothing is sent        the submit has succeeded
- *   'absent'     the server doesn't have the data           the user is asked      the failure is thrown
- *   'unknown'    no response, and the server doesn't say    the user is asked      an `UnknownOutcomeError` is thrown
- *   'declined'   the user has decided against it            nothing is sent        –
+ *   'saved'      the server has the data                    nothing is sent      the submit has succeeded
+ *   'absent'     the server doesn't have the data           the user is asked    the failure is thrown
+ *   'unknown'    no response, and the server doesn't say    the user is asked    an `UnknownOutcomeError` is thrown
+ *   'declined'   the user has decided against it            nothing is sent      –
  *
- * Exceptions for an earlier submit:
+ * Exceptions before sending:
  *
- * - It is in flight: the user is asked, and the new submit waits for the response.
- * - It was saved, but the user has changed the data since: `change` updates the record. Without `change`, the user is asked.
- * - The submit is idempotent: it is sent again without asking.
+ * - The earlier submit is in flight: the user is asked, and the new submit waits for the response.
+ * - The user has changed the data since it was saved: `change` updates the record. Without `change`, the user is asked.
+ * - The submit is idempotent: the data is sent without asking.
  */
 export interface Result<Row> {
   state: 'saved' | 'absent' | 'unknown' | 'declined'
@@ -169,13 +169,13 @@ export async function submitAndVerify<Input, Row extends { id?: unknown }>(
   const mark = hashOf(inputJson)
 
   const earlier = readOnly ? undefined : findPendingSubmit(kind, mark, sender)
-  const isResponseLost = earlier && !earlier.response
+  const wasInFlight = Boolean(earlier?.response)
   const earlierResult = earlier && (await resolveEarlierSubmit(earlier, earlier.mark === mark, submission))
   if (earlierResult?.state === 'saved') removePendingSubmit(earlier)
   if (earlierResult && earlierResult.state !== 'unknown') return earlierResult
   // If `check` ends this submit, the next one doesn't ask about the lost response again.
-  if (isResponseLost) earlier.isRepeated = true
-  /** Has sent the same data, which may have been saved. */
+  if (earlier && !wasInFlight) earlier.isRepeated = true
+  /** An earlier submit that may have saved the same data. */
   const uncertainSubmit = earlierResult && earlier
 
   // With the `known` ids of the uncertain submit, a record that either of them has created is found.
@@ -200,6 +200,7 @@ export async function submitAndVerify<Input, Row extends { id?: unknown }>(
     current.response = undefined
     // A refusal may only mean that the uncertain submit has succeeded.
     const mayBeSaved = hasNoResponse || (uncertainSubmit && canLookUp)
+    // `send` throws an `UnknownOutcomeError` if it has already looked for the data itself.
     if (!mayBeSaved || !(failure instanceof ApiError) || failure instanceof UnknownOutcomeError) {
       // Without an `await` before it: a submit that has waited for this response reads the pending submits next.
       removePendingSubmit(current)

@@ -152,6 +152,17 @@ test('after a lost response, submitting identical data from another page finds t
   expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
 })
 
+test('a refused repetition counts as successful if the first submit, without a response, has created the record', async () => {
+  const { findCreated, buy } = createShop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
+  expect(await buy('轴承')).toBe(false)
+  findCreated.rows.mockImplementationOnce(loseResponse)
+  const repetition = submitOnce(page, refuse, { input: '轴承', findCreated })
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  closeDialog(true)
+  expect(await repetition).toBe(true)
+})
+
 test('if the user leaves a page during a submit, submitting identical data from another page needs a confirmation', async () => {
   const { work, resolve } = createPendingWork()
   const first = submitOnce(page, work, { input: 1 })

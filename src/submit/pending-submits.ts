@@ -31,7 +31,13 @@ export function savePendingSubmits(all: PendingSubmit[]): void {
 }
 /** Whether a submit of this page has no response yet. Doesn't read the storage, to which another tab may still add. */
 export const hasPendingSubmit = (page: object): boolean => Boolean(cachedSubmits?.some(({ sender }) => sender === page))
-export const removePendingSubmit = (sent: PendingSubmit) => savePendingSubmits(pendingSubmits().filter((other) => other !== sent))
+export const removePendingSubmit = (...ended: (PendingSubmit | undefined)[]) =>
+  savePendingSubmits(pendingSubmits().filter((it) => !ended.includes(it)))
+/** The submit of the same input, else the last one of the same page: there, the user may have changed the input since. */
+export function findPendingSubmit(kind: string, mark: string, sender?: object): PendingSubmit | undefined {
+  const sameKind = pendingSubmits().filter((sent) => sent.kind === kind)
+  return sameKind.find((sent) => sent.mark === mark) ?? sameKind.findLast((sent) => sender && sent.sender === sender)
+}
 
 /** Called when another user logs in. */
 export const forgetPendingSubmits = (): void => savePendingSubmits([])

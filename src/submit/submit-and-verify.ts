@@ -3,7 +3,7 @@ import { dialog, notices, dismissToast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { isRecord } from '@/utils/clone'
 import { containsValues } from './comparing'
-import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSubmit } from './pending-submits'
+import { findPendingSubmit, pendingSubmits, removePendingSubmit, savePendingSubmits, type PendingSubmit } from './pending-submits'
 
 /**
  * The server's current values, with the field names of the input, for comparison; a value that can't be read proves nothing. `undefined`:
@@ -49,13 +49,27 @@ export interface Submission<Input, Row extends { id?: unknown }> {
   readOnly?: boolean
 }
 
-interface Found<Row> {
-  end: 'found'
-  /** From `findCreated`. */
+/**
+ * What has become of a submit. This is found out for an earlier submit before the same data is sent again, and after a failure:
+ *
+ *   state        meaning                                    before sending       after a failure
+ *
+ *   'saved'      the server has the data                    nothing is sent      the submit has succeeded
+ *   'absent'     the server doesn't have the data           the user is asked    the failure is thrown
+ *   'unknown'    no response, and the server doesn't say    the user is asked    an `UnknownOutcomeError` is thrown
+ *   'declined'   the user has decided against it            nothing is sent      –
+ *
+ * Exceptions before sending:
+ *
+ * - The earlier submit is in flight: the user is asked, and the new submit waits for the response.
+ * - The user has changed the data since it was saved: `change` updates the record. Without `change`, the user is asked.
+ * - The submit is idempotent: the data is sent without asking.
+ */
+export interface Result<Row> {
+  state: 'saved' | 'absent' | 'unknown' | 'declined'
+  /** The saved record, if `findCreated` has found it. */
   row?: Row
 }
-/** 'sent': with a response; 'found': without a response, but saved; 'declined': the user has decided against it. */
-export type Outcome<Row> = Found<Row> | { end: 'sent' | 'declined' }
 
 /** Identifies the input without revealing it. */
 function hashOf(text: string): string {
@@ -80,120 +94,128 @@ const isStored = (serverValues: ServerValues, input: unknown) =>
 const isReadBack = (serverValues: ServerValues, input: unknown) =>
   serverValues !== undefined && (!isRecord(serverValues) || !isRecord(input) || Object.keys(input).every((name) => name in serverValues))
 
-/** Asks the server whether a submit was saved; 'unclear' if it doesn't say or can't be reached. */
+/** Asks the server whether it has the data of a submit. */
 async function findOutcome<Input, Row extends { id?: unknown }>(
   { inputJson, known }: PendingSubmit,
-  { findCreated, readBack, input: now }: Submission<Input, Row>,
-): Promise<Found<Row> | 'absent' | 'unclear'> {
-  const own = inputJson ? (JSON.parse(inputJson) as Input) : now
+  { findCreated, readBack, input: currentInput }: Submission<Input, Row>,
+): Promise<Result<Row>> {
+  // After a restart, the input of an earlier submit is no longer known.
+  const input = inputJson ? (JSON.parse(inputJson) as Input) : currentInput
   try {
-    const serverValues = readBack && (await readBack(own))
-    if (isStored(serverValues, own)) return { end: 'found' }
-    if (!findCreated) return readBack && isReadBack(serverValues, own) ? 'absent' : 'unclear'
-    if (!known) return 'unclear'
-    for (const row of (await findCreated.rows(own)) ?? [])
-      if (!known.includes(row.id) && isStored(await findCreated.matches(row, own), own)) return { end: 'found', row }
-    return 'absent'
+    const serverValues = readBack && (await readBack(input))
+    if (isStored(serverValues, input)) return { state: 'saved' }
+    if (!findCreated) return { state: isReadBack(serverValues, input) ? 'absent' : 'unknown' }
+    if (!known) return { state: 'unknown' }
+    for (const row of (await findCreated.rows(input)) ?? [])
+      if (!known.includes(row.id) && isStored(await findCreated.matches(row, input), input)) return { state: 'saved', row }
+    return { state: 'absent' }
   } catch {
-    return 'unclear'
+    return { state: 'unknown' }
   }
 }
 
 /**
- * Finds out what has become of an earlier submit. An outcome also holds for the current one; 'doubtful': the same data may have been saved.
+ * Finds out what has become of an earlier submit, and asks whether to submit again. 'saved', 'declined': nothing is sent. `undefined`: the
+ * data is sent. 'unknown': the data is sent, although the earlier submit may have saved the same data.
  */
 async function resolveEarlierSubmit<Input, Row extends { id?: unknown }>(
   earlier: PendingSubmit,
-  mark: string,
+  isSameInput: boolean,
   submission: Submission<Input, Row>,
-): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
+): Promise<Result<Row> | undefined> {
   const { findCreated, idempotent } = submission
-  const where = locationTextOf(submission)
   if (earlier.response) {
-    if (!idempotent && !(await confirmResubmit('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
+    if (!idempotent && !(await confirmResubmit('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { state: 'declined' }
     await earlier.response
-    return pendingSubmits().includes(earlier) && earlier.mark === mark ? 'doubtful' : 'clear'
+    return isSameInput && pendingSubmits().includes(earlier) ? { state: 'unknown' } : undefined
   }
-  const lookupResult = await findOutcome(earlier, submission)
-  const found = typeof lookupResult === 'object' ? lookupResult : undefined
-  if (found && earlier.mark === mark) {
-    removePendingSubmit(earlier)
-    return found
-  }
-  const isChanged = found?.row && findCreated?.change && (await findCreated.change(found.row), true)
-  const isWanted =
-    idempotent ||
-    isChanged ||
-    earlier.isRepeated ||
-    (await (found
+  const result = await findOutcome(earlier, submission)
+  const isSaved = result.state === 'saved'
+  if (isSaved && isSameInput) return result
+  if (result.row && findCreated?.change) await findCreated.change(result.row)
+  else if (!idempotent && !earlier.isRepeated) {
+    const where = locationTextOf(submission)
+    const isConfirmed = await (isSaved
       ? confirmResubmit(`上次的提交已经成功${where ? `，可在${where}查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
-      : confirmResubmit(`上次提交后没有收到服务器的答复，可能已经成功。${verifyHint(where)}，确定要再次提交吗？`)))
-  if (!isWanted) return { end: 'declined' }
-  earlier.isRepeated = true
-  // While the earlier outcome is unknown, a refusal of the next submit may only mean that the earlier one has succeeded.
-  return lookupResult === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
+      : confirmResubmit(`上次提交后没有收到服务器的答复，可能已经成功。${verifyHint(where)}，确定要再次提交吗？`))
+    if (!isConfirmed) return { state: 'declined' }
+  }
+  return isSameInput && result.state === 'unknown' ? result : undefined
+}
+
+/** Finds out whether the server has the data although the submit has failed. */
+async function verifyAfterFailure<Input, Row extends { id?: unknown }>(
+  current: PendingSubmit,
+  hasNoResponse: boolean,
+  submission: Submission<Input, Row>,
+): Promise<Result<Row>> {
+  const result = await findOutcome(current, submission)
+  // If a submit isn't idempotent, it may still arrive at the server.
+  return result.state === 'absent' && hasNoResponse && !submission.idempotent ? { state: 'unknown' } : result
 }
 
 /**
  * Submits data exactly once, in four steps: finds out whether the same data was submitted before, here or on another page, and saved; runs
- * `check`; sends the data; and if there is no response, finds out whether it was saved.
+ * `check`; sends the data; and if there is no response, finds out whether it was saved. Returns 'saved' or 'declined'; otherwise it throws.
  */
 export async function submitAndVerify<Input, Row extends { id?: unknown }>(
   send: (input: Input) => Promise<unknown>,
   submission: Submission<Input, Row>,
-): Promise<Outcome<Row>> {
+): Promise<Result<Row>> {
   const { kind, sender, findCreated, readBack, check, readOnly, idempotent = readOnly } = submission
+  const canLookUp = Boolean(readBack || findCreated)
   const inputJson = JSON.stringify(submission.input) ?? 'null'
-  const read = (text = inputJson) => JSON.parse(text) as Input
+  const parse = (json: string) => JSON.parse(json) as Input
   const mark = hashOf(inputJson)
 
-  const similarSubmits = readOnly ? [] : pendingSubmits().filter((sent) => sent.kind === kind)
-  const earlier = similarSubmits.find((sent) => sent.mark === mark) ?? similarSubmits.findLast((sent) => sender && sent.sender === sender)
-  const earlierOutcome = earlier && (await resolveEarlierSubmit(earlier, mark, submission))
-  if (typeof earlierOutcome === 'object') return earlierOutcome
-  const uncertainSubmit = earlierOutcome === 'doubtful' ? earlier : undefined
+  const earlier = readOnly ? undefined : findPendingSubmit(kind, mark, sender)
+  const wasInFlight = Boolean(earlier?.response)
+  const earlierResult = earlier && (await resolveEarlierSubmit(earlier, earlier.mark === mark, submission))
+  if (earlierResult?.state === 'saved') removePendingSubmit(earlier)
+  if (earlierResult && earlierResult.state !== 'unknown') return earlierResult
+  // If `check` ends this submit, the next one doesn't ask about the lost response again.
+  if (earlier && !wasInFlight) earlier.isRepeated = true
+  /** An earlier submit that may have saved the same data. */
+  const uncertainSubmit = earlierResult && earlier
 
-  const sent: PendingSubmit = { kind, mark, at: Date.now(), sender, inputJson }
-  /** The submit that may have been saved even if this one fails: a refusal may only mean that the previous one has succeeded. */
-  let submitToLookUp = readBack || findCreated ? uncertainSubmit : undefined
+  // With the `known` ids of the uncertain submit, a record that either of them has created is found.
+  const current: PendingSubmit = { kind, mark, at: Date.now(), sender, inputJson, known: uncertainSubmit?.known }
   try {
-    const rows = findCreated?.rows(submission.input).then(
+    const existingIds = findCreated?.rows(submission.input).then(
       // A server without any records may return nothing.
-      (all) => (all ?? []).map(({ id }) => id),
+      (rows) => (rows ?? []).map(({ id }) => id),
       () => undefined,
     )
-    const checked = await check?.(read(), earlier?.inputJson && earlier !== uncertainSubmit ? read(earlier.inputJson) : undefined)
-    if (checked === false) return { end: 'declined' }
-    sent.known = uncertainSubmit?.known ?? (await rows)
+    const checked = await check?.(parse(inputJson), earlier?.inputJson && !uncertainSubmit ? parse(earlier.inputJson) : undefined)
+    if (checked === false) return { state: 'declined' }
+    current.known ??= await existingIds
     // Replaces the earlier submit only now: if `check` ends this one, the earlier changes still count as the user's own.
-    const others = pendingSubmits().filter((it) => it !== earlier)
-    if (!idempotent || readBack || findCreated) savePendingSubmits([...others, sent])
-    submitToLookUp &&= sent
-    const response = send(checked ?? read())
-    sent.response = response.catch(() => {})
+    if (!idempotent || canLookUp) savePendingSubmits([...pendingSubmits().filter((it) => it !== earlier), current])
+    const response = send(checked ?? parse(inputJson))
+    current.response = response.catch(() => {})
     await response
   } catch (failure) {
     // The requests before the submit can fail without a response, too.
-    const isOutcomeUnknown = !readOnly && Boolean(sent.response) && failure instanceof ApiError && failure.hasNoResponse
-    sent.response = undefined
-    if (isOutcomeUnknown) submitToLookUp = sent
-    if (!submitToLookUp || !(failure instanceof ApiError) || failure instanceof UnknownOutcomeError) {
-      removePendingSubmit(sent)
+    const hasNoResponse = !readOnly && Boolean(current.response) && failure instanceof ApiError && failure.hasNoResponse
+    current.response = undefined
+    // A refusal may only mean that the uncertain submit has succeeded.
+    const mayBeSaved = hasNoResponse || (uncertainSubmit && canLookUp)
+    // `send` throws an `UnknownOutcomeError` if it has already looked for the data itself.
+    if (!mayBeSaved || !(failure instanceof ApiError) || failure instanceof UnknownOutcomeError) {
+      // Without an `await` before it: a submit that has waited for this response reads the pending submits next.
+      removePendingSubmit(current)
       throw failure
     }
-    const lookupResult = await findOutcome(submitToLookUp, submission)
-    if (typeof lookupResult === 'object') {
-      removePendingSubmit(submitToLookUp)
-      return lookupResult
+    const result = await verifyAfterFailure(current, hasNoResponse, submission)
+    if (result.state === 'unknown') {
+      const advice = idempotent ? '请重试' : `可能已经提交成功，${verifyHint(locationTextOf(submission))}`
+      throw new UnknownOutcomeError({ errMsg: failure.response.errMsg, msg: `没有收到服务器的答复，${advice}` })
     }
-    // If a submit isn't idempotent, it may still arrive at the server.
-    if (lookupResult === 'absent' && (idempotent || !isOutcomeUnknown)) {
-      removePendingSubmit(submitToLookUp)
-      throw failure
-    }
-    const advice = idempotent ? '请重试' : `可能已经提交成功，${verifyHint(locationTextOf(submission))}`
-    throw new UnknownOutcomeError({ errMsg: failure.response.errMsg, msg: `没有收到服务器的答复，${advice}` })
+    // If `check` has failed, the earlier submit is still pending.
+    removePendingSubmit(current, earlier)
+    if (result.state === 'absent') throw failure
+    return result
   }
-  removePendingSubmit(sent)
-  return { end: 'sent' }
+  removePendingSubmit(current)
+  return { state: 'saved' }
 }

@@ -62,9 +62,9 @@ export async function submitOnce<Input = unknown, Row extends { id?: unknown } =
   try {
     const { uniqueCode = '' } = (page.routeEntry.meta.needsEnterprise && pages.unitOf(page)) || {}
     const kind = `${uniqueCode} ${page.route} ${about}`
-    const outcome = await submitAndVerify(send, { ...submission, input, kind, sender: page, page }).finally(allowOtherTaps)
-    isStored = outcome.end !== 'declined'
-    if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
+    const result = await submitAndVerify(send, { ...submission, input, kind, sender: page, page }).finally(allowOtherTaps)
+    isStored = result.state === 'saved'
+    if (isStored) await stored?.(result.row)
     else page.showAgain()
   } catch (failure) {
     if (!(failure instanceof NavigationCancelled)) page.showAgain()

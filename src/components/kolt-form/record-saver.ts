@@ -65,7 +65,7 @@ export class RecordSaver {
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
     const { kind, check, save, list, where, page } = this.target
     let reply: RecordSaveReply | undefined
-    const outcome = await submitAndVerify(async () => (reply = (await save(sent.record, proceed)) ?? emptyReply), {
+    const { row } = await submitAndVerify(async () => (reply = (await save(sent.record, proceed)) ?? emptyReply), {
       kind,
       sender: page,
       input: getUserInput(sent),
@@ -74,7 +74,7 @@ export class RecordSaver {
       where,
       page,
     })
-    return outcome.end === 'found' ? { formData: [{ id: outcome.row!.id! }] } : reply
+    return row ? { formData: [{ id: row.id! }] } : reply
   }
 
   /** Sending a change again on top of its own result is harmless. */

@@ -96,7 +96,7 @@ export function createAffair(host: Host, params: AffairParams) {
     draftFrom: '',
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document instead of the form. */
-    isPdfShown: false,
+    showsDocument: false,
     /** The form begins with a map, which extends to the top of the screen. */
     hasMiniMap: false,
     /** Undefined until rendered. */
@@ -117,7 +117,7 @@ export function createAffair(host: Host, params: AffairParams) {
       return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
     },
     get isMapShown(): boolean {
-      return affair.hasMiniMap && !affair.isPdfShown
+      return affair.hasMiniMap && !affair.showsDocument
     },
     get canSetLevel(): boolean {
       return !affair.isReadOnly && affair.nodeType === NodeType.start
@@ -169,7 +169,7 @@ export function createAffair(host: Host, params: AffairParams) {
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
-    if (!loadCount) affair.isPdfShown = Boolean(item.pdfStream) && !isStartOrDraft(params)
+    if (!loadCount) affair.showsDocument = Boolean(item.pdfStream) && !isStartOrDraft(params)
     if (draft && !loadCount) {
       affair.draftFrom = draft.gmtModified
       affair.message = draft.ext?.opinion ?? ''
@@ -211,7 +211,7 @@ export function createAffair(host: Host, params: AffairParams) {
   }
 
   /** Shows the form again if its definition has changed since it was opened. */
-  const reloadChangedForm = async () => {
+  const reloadIfRedefined = async () => {
     affair.isRefreshing = true
     const read = async () => {
       const info = await load()
@@ -224,6 +224,6 @@ export function createAffair(host: Host, params: AffairParams) {
       .catch(() => {})
     affair.isRefreshing = false
   }
-  return Object.assign(affair, { inputChanges: markRaw(inputChanges), read: load, reloadChangedForm })
+  return Object.assign(affair, { inputChanges: markRaw(inputChanges), read: load, reloadIfRedefined })
 }
 export type Affair = ReturnType<typeof createAffair>

@@ -15,6 +15,7 @@ import { datetime, timeFormat } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
+import type { NodeChoice } from './node-choice'
 import { getAffairRequest, isStartOrDraft, isReadOnly, type AffairParams } from './params'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
@@ -85,6 +86,10 @@ export function createAffair(host: Host, params: AffairParams) {
     message: '',
     emergencyDegree: params.level,
     newFiles: [] as NewFile[],
+    /** The selected group of nodes to which the affair can be sent back. */
+    groupIndex: 0,
+    /** The selected nodes and people, by group. */
+    choices: {} as Record<string, NodeChoice>,
     /** Id of the draft with the last saved input. */
     draftId: params.state === AffairState.draft ? (params.id ?? '') : '',
     /** The previous draft was submitted or deleted on another device. */

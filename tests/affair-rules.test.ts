@@ -94,6 +94,13 @@ describe('choosing who handles an affair next', () => {
     expect(destinationsOf(reloadedChoice).destinationJson).toEqual({ a: ['y'], b: ['w'] })
   })
 
+  test('the only person of a preselected node is deselected if a reload offers others, too', () => {
+    const previousChoice = buildChoice(false, 'a1!: x')
+    const reload = (text: string) => createNodeChoice({ targetNodeVoList: [parseNode(text)] }, false, previousChoice)
+    expect(destinationsOf(reload('a1!: x y'))).toMatchObject({ destinationJson: { a: [] }, allow: false })
+    expect(destinationsOf(reload('a1!: x')).destinationJson).toEqual({ a: ['x'] })
+  })
+
   test('if a reload preselects a different node, the previously preselected node is deselected', () => {
     const previousChoice = buildChoice(false, 'a1!: x', 'b1: y')
     const reloadedChoice = createNodeChoice({ targetNodeVoList: ['a1: x', 'b1!: y'].map(parseNode) }, false, previousChoice)

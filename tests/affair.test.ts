@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/groups/affair'
 import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
+import { crash, readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, confirmSheet, holdRequests, logIn, pause, waitForMessage, sheet, tapOn, typeNumber } from './steps'
 
@@ -195,6 +196,29 @@ test('if the record was changed meanwhile, approving an affair first shows the n
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
+test.each([
+  ['an unchanged record can be approved at once', {}],
+  ['a changed record is first shown again', { inputbox1: '改为进口轴承' }],
+])('after a restart while the opinion is entered, %s', async (_, changes) => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
+  await openTodo(phone, /采购申请.*部门主管审批/)
+  await enterOpinion(phone, '同意采购')
+  await expect.poll(() => readSavedInput(phone)).toContain('同意采购')
+  const isChanged = Object.keys(changes).length > 0
+  if (isChanged) await editPurchase(phone, changes)
+  await crash(phone)
+  if (isChanged) {
+    await waitForMessage(phone, '单据内容已有变化，请核对后再处理')
+    await phone.top.getByText('改为进口轴承').first().waitFor()
+    await button(phone, '批准').click()
+  }
+  expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('同意采购')
+  await pause(phone)
+  await button(phone, '确定').click()
+  await waitForMessage(phone, '操作成功')
+})
+
 test('a batch approval stops if a selected to-do has changed since the list was loaded', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
@@ -299,6 +323,45 @@ test('after a decision, 继续 opens the next to-do on the same page, with an em
   await button(phone, '返回').click()
   await button(phone, '返回').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+})
+
+/** Enters an opinion, and reloads the page as soon as this input is saved. */
+async function reloadWithOpinion(phone: Phone, opinion = '请核对') {
+  const message = phone.top.getByRole('textbox', { name: '留言' })
+  await message.fill(opinion)
+  await expect.poll(() => readSavedInput(phone)).toContain(opinion)
+  await phone.page.reload()
+  await expect.poll(() => message.inputValue()).toBe(opinion)
+  await pause(phone)
+}
+/** Submits the open step, and returns who handles the affair next: node → persons. */
+async function sendStep(phone: Phone): Promise<Record<string, string[]>> {
+  const request = phone.page.waitForRequest((it) => Boolean(it.postData()?.includes('destinationJson')))
+  await button(phone, '确定').click()
+  await waitForMessage(phone, '操作成功')
+  return JSON.parse(new URLSearchParams((await request).postData()!).get('destinationJson')!)
+}
+
+test('after a reload, an affair is still sent back to the selected node', async () => {
+  const phone = await openPhone({ as: '金晓燕' })
+  await openTodo(phone, /会计核定/)
+  await button(phone, '退回').click()
+  await phone.top.getByText('上一节点').click()
+  await sheet(phone).getByText('发起节点').click()
+  await confirmSheet(phone)
+  await reloadWithOpinion(phone)
+  await phone.top.getByText('发起节点').waitFor()
+  expect(Object.keys(await sendStep(phone))).toEqual(['start'])
+})
+
+test('after a reload, the persons selected for the next node are still selected', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '周岚', flow: '设备维修' })
+  await openTodo(phone, /安排维修/)
+  await button(phone, '提交').click()
+  await phone.top.getByRole('checkbox', { name: /杨雪/ }).click()
+  await reloadWithOpinion(phone)
+  expect(Object.values(await sendStep(phone))).toEqual([[expect.any(String)]])
 })
 
 test('submitting a decision in one of two open affairs keeps the opinion that was entered in the other affair', async () => {
@@ -494,6 +557,50 @@ test('saving a draft twice stores only one draft, even if the draft could not be
     await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
   }
   expect((await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
+})
+
+test.each([
+  ['', false],
+  [' whose id had not been loaded', true],
+])('after a restart, saving a draft again updates the draft%s', async (_, lacksId) => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  const loadDrafts = async () => (await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
+  const reason = phone.top.getByLabel('请假事由')
+  await reason.fill('陪家人体检')
+  const draftUrl = '**/bpmDraftss/?*'
+  if (lacksId) await phone.page.route(draftUrl, (route) => (route.request().method() === 'GET' ? route.abort() : route.continue()))
+  await choose(phone, '保存草稿')
+  await waitForMessage(phone, '操作成功')
+  await reason.fill('陪家人体检，当天来回')
+  await expect.poll(() => readSavedInput(phone)).toContain('当天来回')
+  await phone.page.unroute(draftUrl)
+  await phone.page.reload()
+  await expect.poll(() => reason.inputValue()).toBe('陪家人体检，当天来回')
+  await choose(phone, '保存草稿')
+  await waitForMessage(phone, '操作成功')
+  expect(await loadDrafts()).toHaveLength(1)
+})
+
+test('after a reload, starting an affair whose first draft was deleted on another device still needs a confirmation', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const draftsPath = '/bpm/run_drafts/bpmDraftss'
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  const save = async () => {
+    await choose(phone, '保存草稿')
+    await waitForMessage(phone, '操作成功')
+    await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
+  }
+  await save()
+  const [draft] = (await callServer<Required<PagedReply<AffairDraft>>>(phone, draftsPath)).aaData
+  await callServer(phone, `${draftsPath}/${draft!.id}`, { method: 'POST' })
+  await save()
+  await button(phone, '发起').click()
+  await reloadWithOpinion(phone)
+  await button(phone, '确定').click()
+  await phone.page.getByText('草稿已不存在，可能已在其他设备上发起').waitFor()
 })
 
 test('a draft that was saved on another phone is neither submitted nor overwritten without a confirmation', async () => {

@@ -15,6 +15,7 @@ import { datetime, timeFormat } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
+import type { NodeChoice } from './node-choice'
 import { getAffairRequest, isStartOrDraft, isReadOnly, type AffairParams } from './params'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
@@ -85,6 +86,10 @@ export function createAffair(host: Host, params: AffairParams) {
     message: '',
     emergencyDegree: params.level,
     newFiles: [] as NewFile[],
+    /** The selected group of nodes to which the affair can be sent back. */
+    groupIndex: 0,
+    /** The selected nodes and people, by group. */
+    choices: {} as Record<string, NodeChoice>,
     /** Id of the draft with the last saved input. */
     draftId: params.state === AffairState.draft ? (params.id ?? '') : '',
     /** The previous draft was submitted or deleted on another device. */
@@ -96,7 +101,7 @@ export function createAffair(host: Host, params: AffairParams) {
     draftFrom: '',
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document instead of the form. */
-    isPdfShown: false,
+    showsDocument: false,
     /** The form begins with a map, which extends to the top of the screen. */
     hasMiniMap: false,
     /** Undefined until rendered. */
@@ -117,7 +122,7 @@ export function createAffair(host: Host, params: AffairParams) {
       return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
     },
     get isMapShown(): boolean {
-      return affair.hasMiniMap && !affair.isPdfShown
+      return affair.hasMiniMap && !affair.showsDocument
     },
     get canSetLevel(): boolean {
       return !affair.isReadOnly && affair.nodeType === NodeType.start
@@ -169,7 +174,7 @@ export function createAffair(host: Host, params: AffairParams) {
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
-    if (!loadCount) affair.isPdfShown = Boolean(item.pdfStream) && !isStartOrDraft(params)
+    if (!loadCount) affair.showsDocument = Boolean(item.pdfStream) && !isStartOrDraft(params)
     if (draft && !loadCount) {
       affair.draftFrom = draft.gmtModified
       affair.message = draft.ext?.opinion ?? ''
@@ -211,7 +216,7 @@ export function createAffair(host: Host, params: AffairParams) {
   }
 
   /** Shows the form again if its definition has changed since it was opened. */
-  const reloadChangedForm = async () => {
+  const reloadIfRedefined = async () => {
     affair.isRefreshing = true
     const read = async () => {
       const info = await load()
@@ -224,6 +229,6 @@ export function createAffair(host: Host, params: AffairParams) {
       .catch(() => {})
     affair.isRefreshing = false
   }
-  return Object.assign(affair, { inputChanges: markRaw(inputChanges), read: load, reloadChangedForm })
+  return Object.assign(affair, { inputChanges: markRaw(inputChanges), read: load, reloadIfRedefined })
 }
 export type Affair = ReturnType<typeof createAffair>

@@ -25,7 +25,7 @@ export function readParams(rawParams: object): AffairParams {
 
 export const isStartOrDraft = ({ state }: Pick<AffairParams, 'state'>): boolean =>
   state === AffairState.start || state === AffairState.draft
-/** The next step starts the affair. Drafts can also belong to a to-do. */
+/** True until the affair is started. False for the draft of a to-do: its affair is already running. */
 export const isNotStarted = (params: AffairParams): boolean => isStartOrDraft(params) && !params.ext.messageId
 /** Handled and issued affairs. */
 export const isReadOnly = ({ state }: Pick<AffairParams, 'state'>): boolean => state === AffairState.handled || state === AffairState.issued

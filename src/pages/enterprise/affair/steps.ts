@@ -60,8 +60,8 @@ export function createSteps(host: Host, affair: Affair, leave: () => void) {
   async function validateForm(): Promise<FlowRecord | undefined> {
     const form = affair.form!
     if (!(await form.validate())) {
-      if (!affair.isPdfShown) return
-      affair.isPdfShown = false
+      if (!affair.showsDocument) return
+      affair.showsDocument = false
       return void form.showInvalid()
     }
     const record = form.getFormData()

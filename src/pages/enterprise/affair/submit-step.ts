@@ -124,7 +124,7 @@ export async function awaitOrShowRejection<T>(
     if (refusal) {
       const cancelCb = isHandledElsewhere(refusal) ? leave : undefined
       frame?.showConfirm({ content: describeRejection(host, affair, refusal), contentStyle, showConfirmButton: false, cancelCb }, true)
-      if (!cancelCb && includesForm) void affair.reloadChangedForm()
+      if (!cancelCb && includesForm) void affair.reloadIfRedefined()
     }
     throw new ApiError(failure.response, true)
   }

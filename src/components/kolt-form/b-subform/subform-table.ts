@@ -25,7 +25,7 @@ import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, Subfor
 import { keysOf, matchQuotedRows } from './response-rows'
 import { namesOfDeletedRows, replacedCells, assignIds, mergeNewer } from './newer-rows'
 import type { InlineTable } from './inline-table'
-import { startCellFollowUps, startRowFollowUps } from './row-follow-ups'
+import { calculateRow, startCellFollowUps, startRowFollowUps } from './row-follow-ups'
 import { keyOf, numberRows, valuesOf, withColumns, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
 
@@ -213,9 +213,11 @@ export class SubformTable {
       if (!response) continue
       if (openRow?.form && key === openRow.key)
         openRow.form.applyResponse(response, origin, { ...extra, requestContext: requestContextIn(key) })
-      else written.set(key, findWritableChanges(response, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key)))
+      else
+        written.set(key, findWritableChanges(response, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key), quote))
     }
-    for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
+    const changedCells = rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))
+    for (const [column, key] of changedCells) {
       if (quote) {
         noteQuoted(rows.find(key)![column.un]!.formElements)
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
@@ -224,6 +226,14 @@ export class SubformTable {
         inputLog.runAsResponseTo(requestContextIn(key), () =>
           startCellFollowUps(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
         )
+    }
+    // The formulas of later input run again, as if the response had arrived before it.
+    for (const key of new Set(changedCells.map(([, it]) => it))) {
+      const context = requestContextIn(key)
+      inputLog.runAsResponseTo(context, () => {
+        const laterInput = inputLog.enteredSince(context?.since ?? Infinity, rows.columns, key)
+        for (const { item, mayFill } of laterInput) calculateRow(rows, item, key, mayFill)
+      })
     }
   }
 
@@ -250,8 +260,9 @@ export class SubformTable {
     let results = this.currentRows().map(calculateRow)
     const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
     const uncertain = findUncertain()
+    const hasResults = results.some(({ values }) => values.length)
     // If the user has cleared the number, keeps the earlier one for comparison and asks only after a new number.
-    if (uncertain.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
+    if (isEmpty(rv) && (uncertain.length || !hasResults)) return void numbers.set(item.un, before.get(item.un))
     const writeResults = (matches: (it: CalculatedValue) => boolean) => {
       const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])
       this.writeRows(new Map(valuesByRow), 'fireComputed', { mayFill: () => false })

@@ -212,6 +212,14 @@ test('after copyDown has copied a price, a count and an amount, a late response 
   expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining([...prices, value('name', 'B2')]))
 })
 
+test('a quoted row with a count, but without a price, has no price of 0, even if amounts are 0 by default', () => {
+  const { table } = createTable(sums)
+  table.rows.columnMap.sum!.default = value('sum', 0)
+  const outsideQuote = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
+  table.applyRows({ selectDatas: [{ formElements: [value('count', 3)] }] }, { quote: outsideQuote })
+  expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([null, 0])
+})
+
 test('deserialize restores rows that were deleted after serialize', () => {
   const { table, readRows } = createTable()
   const before = table.serialize()

@@ -139,8 +139,10 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
+type Texts = Record<string, string | undefined>
+
 /** A form with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
-function openPricedForm(initialValues: Record<string, string>, formParams: object = { isEdit: 'New' }, api = {}) {
+function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'New' }, api = {}) {
   const numbers = Object.entries({ price: '4', count: '0', amount: '2' }).map(([un, data_rule]) => {
     const initial = initialValues[un] ?? null
     return { un, elementName: 'number', showName: un, elementConfig: { data_rule }, formElements: { un, sv: initial, rv: initial } }
@@ -153,13 +155,13 @@ function openPricedForm(initialValues: Record<string, string>, formParams: objec
     minor_formula: formula('amount/count'),
   }
   const form = openForm(numbers, { extParam: formParams, api, calculateArray: [{ elementConfig }] })
-  const enter = (values: Record<string, string>) => {
+  const enter = (values: Texts) => {
     for (const [un, text] of Object.entries(values)) {
       form.input({ un, sv: text, rv: text }, un)
       form.followUps.fieldLeft(form.listMap[un]!)
     }
   }
-  const quote = (values: Record<string, string>, requestContext?: RequestContext) => {
+  const quote = (values: Texts, requestContext?: RequestContext) => {
     const response = Object.entries(values).map(([un, text]) => ({ un, sv: text, rv: text }))
     form.applyResponse(response, 'quote', { requestContext, quote: { functionId: Object.keys(values).join(), fireUn: 'goods' } })
   }
@@ -182,10 +184,10 @@ test.each([
   ],
   ['an entered price of 0 gives the amount 0', { count: '2' }, [{ price: '0.0000' }], { price: '0.0000', count: '2', amount: '0.00' }],
   ['clearing the price sets the amount to 0', { price: '5.0000', count: '2' }, [{ price: '' }], { price: '', count: '2', amount: '0.00' }],
-])('%s', (_, initialValues, steps, expected) => {
+])('%s', (_, initialValues: Texts, steps: Texts[], expected) => {
   const { form, enter } = openPricedForm(initialValues)
   form.begin()
-  for (const step of steps) enter(step as Record<string, string>)
+  for (const step of steps) enter(step)
   expect(form.formData).toEqual(expected)
 })
 
@@ -218,7 +220,7 @@ test.each([
     { count: '3' },
     { amount: '15.00' },
   ],
-])('before and after a quote of %s', (_, quotedValues, enteredValues, calculatedValues) => {
+])('before and after a quote of %s', (_, quotedValues: Texts, enteredValues: Texts, calculatedValues) => {
   for (const isLate of [false, true]) {
     const { form, enter, quote } = openPricedForm({ count: '1' })
     const requestContext = form.requestContext()
@@ -229,7 +231,7 @@ test.each([
   }
 })
 
-test('in a copied record, a quote changes neither the price nor the amount, even if they do not fit its count', () => {
+test('a quote for a copied record changes neither the price nor the amount, even if the count differs', () => {
   const { form, quote } = openPricedForm({ price: '1.2345', count: '3', amount: '3.70' }, { isEdit: 'New', isCopy: true })
   // Only computed fields of a copy may change.
   form.listMap.count!.elementConfig = { el: 'stock' }

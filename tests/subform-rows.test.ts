@@ -212,7 +212,7 @@ test('after copyDown has copied a price, a count and an amount, a late response 
   expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining([...prices, value('name', 'B2')]))
 })
 
-test('a quoted row with a count, but without a price, has no price of 0, even if amounts are 0 by default', () => {
+test('the price of a quoted row stays empty if its amount is 0 by default', () => {
   const { table } = createTable(sums)
   table.rows.columnMap.sum!.default = value('sum', 0)
   const outsideQuote = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }

@@ -67,7 +67,8 @@ export function findWritableChanges(
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
   quote?: FillingQuote,
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
-  // A quoted number replaces a calculated one. A computed one would in turn change the entered number of which that is the result.
+  // A quoted number replaces one that a formula has calculated. One that the server has computed doesn't: from it, the formula would change
+  // the number that the user has entered.
   const isNewerHere = (position: string) => (quote ? inputLog.hasUserEntrySince(position, since) : inputLog.hasEntrySince(position, since))
   const changes = findChanges(response, current, { fields, sent }).filter(({ un }) => isNewer || !isNewerHere(positionKey(un, row)))
   const changedFields = new Set(changes.map(({ un }) => un))

@@ -248,7 +248,7 @@ export class SubformTable {
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
     numbers.set(item.un, rv)
-    const calculateRow = (row: SubformRow) => {
+    const recalculate = (row: SubformRow) => {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
       const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.inputRankOf(positionKey(un, key)))
@@ -257,7 +257,7 @@ export class SubformTable {
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
       return { key, values: recalculateValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isInitial) }
     }
-    let results = this.currentRows().map(calculateRow)
+    let results = this.currentRows().map(recalculate)
     const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
     const uncertain = findUncertain()
     const hasResults = results.some(({ values }) => values.length)
@@ -275,7 +275,7 @@ export class SubformTable {
     form.pendingConfirmation = dialog(question).then((isWanted) => {
       if (!isWanted || inputLog !== form.inputLog) return
       // A response may have changed the rows meanwhile.
-      results = this.currentRows().map(calculateRow)
+      results = this.currentRows().map(recalculate)
       writeResults(() => true)
       for (const { key, target } of findUncertain()) inputLog.note(positionKey(target.un, key), true)
     })

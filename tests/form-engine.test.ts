@@ -1,13 +1,16 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
 import { evaluateFormula, linkedValues, linkNumbers, toDecimals } from '../src/components/kolt-form/formula'
 import { RowForm } from '../src/components/kolt-form/b-subform-row/row-form'
 import { FormStates } from '../src/components/kolt-form/b-form/form-states'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { functionInfo, readRights, setFieldWidths } from '../src/components/kolt-form/rights'
+import type { RequestContext } from '../src/components/kolt-form/form-types'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
 import { openForm } from './record-form'
+
+afterEach(() => void vi.useRealTimers())
 
 const extParam: ExtParam = { isEdit: 'Update', bizId: 'b', functionId: 'f' }
 const rightsOf = (config: object, defaultFunc: FunctionRecord['defaultFunc'] = 0) =>
@@ -74,6 +77,12 @@ test.each([
   ['($主表.价格$ - 0.5) * 2', 6],
   ['$主表.没有$ + 1', undefined],
   ['1 / $主表.空$', undefined],
+  ['$主表.价格$ + 1 / $主表.空$', undefined],
+  ['$主表.价格$ * $主表.空$', undefined],
+  ['$主表.空$ - $主表.空$', undefined],
+  ['$主表.价格$ + $主表.空$', 3.5],
+  ['$主表.空$ - $主表.价格$', -3.5],
+  ['$主表.价格$ * (1 + $主表.空$ / 100)', 3.5],
   ['alert(1)', undefined],
 ])('evaluateFormula evaluates %s to %s', (formula, result) => {
   const values = [
@@ -128,6 +137,133 @@ test.each([
   const form = parentWidgetId ? new RowForm(view as never, main, numbers as never, options.actionFrom as never) : main
   form.begin()
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
+})
+
+type Texts = Record<string, string | undefined>
+
+/** A form with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
+function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'New' }, api = {}) {
+  const numbers = Object.entries({ price: '4', count: '0', amount: '2' }).map(([un, data_rule]) => {
+    const initial = initialValues[un] ?? null
+    return { un, elementName: 'number', showName: un, elementConfig: { data_rule }, formElements: { un, sv: initial, rv: initial } }
+  })
+  const formula = (text: string) => JSON.stringify({ text: text.replace(/\w+/g, '$$主表.$&$$') })
+  const elementConfig = {
+    main_variable: 'amount',
+    minor_variable: 'price',
+    main_formula: formula('price*count'),
+    minor_formula: formula('amount/count'),
+  }
+  const form = openForm(numbers, { extParam: formParams, api, calculateArray: [{ elementConfig }] })
+  const enter = (values: Texts) => {
+    for (const [un, text] of Object.entries(values)) {
+      form.input({ un, sv: text, rv: text }, un)
+      form.followUps.fieldLeft(form.listMap[un]!)
+    }
+  }
+  const quote = (values: Texts, requestContext?: RequestContext) => {
+    const response = Object.entries(values).map(([un, text]) => ({ un, sv: text, rv: text }))
+    form.applyResponse(response, 'quote', { requestContext, quote: { functionId: Object.keys(values).join(), fireUn: 'goods' } })
+  }
+  return { form, enter, quote }
+}
+
+test.each([
+  ['with a default count, the price and the amount stay empty', { count: '1' }, [], { price: null, count: '1', amount: null }],
+  [
+    'an entered amount stays if the user then enters a count without a price',
+    { count: '1' },
+    [{ count: '' }, { amount: '250.00' }, { count: '2' }],
+    { price: null, count: '2', amount: '250.00' },
+  ],
+  [
+    'an entered amount stays if the user confirms the empty price',
+    {},
+    [{ amount: '250.00' }, { price: '' }],
+    { price: '', count: null, amount: '250.00' },
+  ],
+  ['an entered price of 0 gives the amount 0', { count: '2' }, [{ price: '0.0000' }], { price: '0.0000', count: '2', amount: '0.00' }],
+  ['clearing the price sets the amount to 0', { price: '5.0000', count: '2' }, [{ price: '' }], { price: '', count: '2', amount: '0.00' }],
+])('%s', (_, initialValues: Texts, steps: Texts[], expected) => {
+  const { form, enter } = openPricedForm(initialValues)
+  form.begin()
+  for (const step of steps) enter(step)
+  expect(form.formData).toEqual(expected)
+})
+
+test('a draft with a count, the amount 0.00 and no price opens with an empty price', () => {
+  const { form } = openPricedForm({ count: '3', amount: '0.00' }, { isEdit: 'New', bpmDraft: true })
+  form.record = { formElements: form.values() }
+  form.begin()
+  expect(form.formData).toEqual({ price: null, count: '3', amount: '0.00' })
+})
+
+test('after each quote of an amount, a price and a count, the form contains exactly the quoted numbers', () => {
+  const { form, quote } = openPricedForm({})
+  const records = [
+    { amount: '100.00', price: '50.0000', count: '2' },
+    { amount: '200.00', price: '50.0000', count: '4' },
+    { amount: '1.23', price: '1.2345', count: '1' },
+    { amount: '3.70', price: '1.2345', count: '3' },
+  ]
+  for (const record of records) {
+    quote(record)
+    expect(form.formData).toEqual(record)
+  }
+})
+
+test.each([
+  ['a count of 4, an entered amount of 100 gives the price 25', { count: '4' }, { amount: '100.00' }, { price: '25.0000' }],
+  [
+    'a price of 5 and a count of 1, an entered count of 3 gives the amount 15',
+    { amount: '5.00', price: '5.0000', count: '1' },
+    { count: '3' },
+    { amount: '15.00' },
+  ],
+])('before and after a quote of %s', (_, quotedValues: Texts, enteredValues: Texts, calculatedValues) => {
+  for (const isLate of [false, true]) {
+    const { form, enter, quote } = openPricedForm({ count: '1' })
+    const requestContext = form.requestContext()
+    if (!isLate) quote(quotedValues, requestContext)
+    enter(enteredValues)
+    if (isLate) quote(quotedValues, requestContext)
+    expect(form.formData, isLate ? 'late' : 'early').toEqual({ ...quotedValues, ...enteredValues, ...calculatedValues })
+  }
+})
+
+test('a quote for a copied record changes neither the price nor the amount, even if the count differs', () => {
+  const { form, quote } = openPricedForm({ price: '1.2345', count: '3', amount: '3.70' }, { isEdit: 'New', isCopy: true })
+  // Only computed fields of a copy may change.
+  form.listMap.count!.elementConfig = { el: 'stock' }
+  const requestContext = form.requestContext()
+  form.begin()
+  quote({ price: '2.0000', count: '6' }, requestContext)
+  expect(form.formData).toEqual({ price: '1.2345', count: '6', amount: '3.70' })
+})
+
+test('an entered price stays if the server rounds the amount differently than the formula', async () => {
+  vi.useFakeTimers()
+  const saveForm = async () => ({ formData: { formElements: [{ un: 'amount', sv: '1.01', rv: '1.01' }] } })
+  const { form, enter } = openPricedForm({ count: '1' }, { isEdit: 'New' }, { form: { saveForm } })
+  form.listMap.amount!.needComputed = true
+  enter({ price: '1.0050' })
+  expect(form.formData.amount).toBe('1.00')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(form.formData.price).toBe('1.0050')
+})
+
+test('computations end after a few rounds if the server always returns another amount than the formula', async () => {
+  vi.useFakeTimers()
+  const saveForm = vi.fn(async ({ formData }: { formData: string }) => {
+    const amount = formData.includes('5.0000') ? '1500.01' : null
+    return { formData: { formElements: Object.entries({ price: '5.0000', amount }).map(([un, text]) => ({ un, sv: text, rv: text })) } }
+  })
+  const { form, enter } = openPricedForm({}, { isEdit: 'New' }, { form: { saveForm } })
+  form.listMap.amount!.needComputed = true
+  form.pageComputed(form.listMap.count!)
+  enter({ count: '300' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(saveForm).toHaveBeenCalledTimes(6)
 })
 
 test('toDecimals writes numbers of any size with all digits, never with an exponent or as -0.00', () => {

@@ -196,6 +196,30 @@ test('a quote does not overwrite a value that the user has copied to the row sin
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
+test('after copyDown has copied a price, a count and an amount, a late response does not change the price', () => {
+  const { table, createRequestContext } = createTable(sums)
+  const { since } = createRequestContext()
+  const column = table.rows.columnMap.price!
+  column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'prices', title: '价格' }] }
+  const prices = [value('price', 1.2345), value('count', 3), value('sum', 3.7)]
+  const fillingQuote = { fireUn: 'subform1.price', functionId: 'prices', byHand: { row: 'keyA', addsFiles: false } }
+  table.applyRows(
+    { selectDatas: [{ formElements: [value('id', 'a1'), ...prices] }] },
+    { quote: { ...fillingQuote, updateSubDatas: { subform1: [0] } } },
+  )
+  copyDown(table, column, 'keyA')
+  table.applyRows({ updateDatas: [row(2, 'B2')] }, { requestContext: { ...createRequestContext(), since } })
+  expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining([...prices, value('name', 'B2')]))
+})
+
+test('the price of a quoted row stays empty if its amount is 0 by default', () => {
+  const { table } = createTable(sums)
+  table.rows.columnMap.sum!.default = value('sum', 0)
+  const outsideQuote = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
+  table.applyRows({ selectDatas: [{ formElements: [value('count', 3)] }] }, { quote: outsideQuote })
+  expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([null, 0])
+})
+
 test('deserialize restores rows that were deleted after serialize', () => {
   const { table, readRows } = createTable()
   const before = table.serialize()
@@ -223,8 +247,8 @@ const sums = {
 
 test.each([
   ['is recalculated after a quote has changed the price, even if the user has changed the count since the request', [], 10, '60'],
-  ['that the user has entered since the request is kept', ['sum'], 10, 99],
-  ['that the user has entered since the request is kept, and so is the price that was calculated from the amount', ['sum', 'price'], 4, 99],
+  ['that the user has entered since the request is kept', ['sum'], '17', 99],
+  ['that the user has entered since the request is kept and gives a new price', ['sum', 'price'], '17', 99],
 ])('an amount %s', (_, typedFields, price, sum) => {
   const { table, parent, createRequestContext } = createTable(sums)
   const requestContext = createRequestContext()
@@ -267,14 +291,21 @@ test.each([
     for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === calculated)
   // Restored rows know the rate with which they were calculated.
   const snapshot = table.serialize()
-  rate.formElements = value('rate', 8)
-  table.deserialize(snapshot)
-  table.recalculateRows(rate)
-  expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
-  expect(applyResponse.mock.calls[0]![0]).toEqual(
-    [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv),
-  )
-  expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
+  // The user types over the rate, or clears it first.
+  for (const newRates of [[8], [null, 8]]) {
+    for (const mock of [applyResponse, parent.pageComputed]) mock.mockClear()
+    rate.formElements = value('rate', newRates[0])
+    table.deserialize(snapshot)
+    for (const newRate of newRates) {
+      rate.formElements = value('rate', newRate)
+      table.recalculateRows(rate)
+    }
+    expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
+    expect(applyResponse.mock.calls[0]![0]).toEqual(
+      [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv),
+    )
+    expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
+  }
 })
 
 test.each([

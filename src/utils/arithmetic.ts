@@ -1,4 +1,10 @@
-/** The value of an arithmetic expression with + - * / and brackets; `undefined` if the text isn't one. */
+/** A missing number adds nothing. */
+const add = (a: number, b: number): number => (Number.isNaN(a) ? b : a + (b || 0))
+
+/**
+ * The value of an arithmetic expression with + - * / and brackets; `undefined` if the text isn't one. `0/0` stands for a missing number: sums
+ * ignore it, a product with it has no value, and dividing by it is like dividing by 0.
+ */
 export function evaluate(text: string): number | undefined {
   let at = 0
   const next = () => {
@@ -10,7 +16,8 @@ export function evaluate(text: string): number | undefined {
     for (let sign = next(); sign && operators.includes(sign); sign = next()) {
       at++
       const right = operand()
-      value = sign === '+' ? value + right : sign === '-' ? value - right : sign === '*' ? value * right : value / right
+      if (sign === '*') value *= right
+      else value = sign === '/' ? value / (right || 0) : add(value, sign === '+' ? right : -right)
     }
     return value
   }

@@ -3,12 +3,14 @@ import { maxChoicesOf, splitKeys, takesSeveral } from './choices'
 import { valueKindOf } from './elementTypes'
 import { isDataField, parseJson } from './formUtils'
 import { positionKey, type InputLog } from './input-log'
-import type { AnyElement } from './form-types'
+import { filledFields } from './filled-fields'
+import type { AnyElement, FillingQuote } from './form-types'
 import { holdsFiles, isGrid, maxFilesOf, namesOf } from './media'
 import { wasQuoted } from './quotes'
+import { fieldKey } from './rights'
 import type { FieldValue } from './types'
 
-type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
+type Field = Pick<AnyElement, 'elementName' | 'elementConfig'> & { parentWidgetId?: string }
 
 interface ComparisonInput {
   /** By unique name. */
@@ -55,19 +57,24 @@ interface Basis {
 
 /**
  * The values to write into a form or row, without those that would overwrite newer input. `mayFill` tells whether a formula may then fill a
- * field: not if the field was just written, or entered by the user since. With `isNewer`, it may only fill fields that were changed here.
+ * field: not if the field was just written, is filled by this `quote`, or was entered by the user since. With `isNewer`, it may only fill
+ * fields that were changed here.
  */
 export function findWritableChanges(
   response: readonly FieldValue[],
   current: CurrentValues,
   { fields, inputLog, row }: Pick<ComparisonInput, 'fields'> & { inputLog: InputLog; row?: string },
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
+  quote?: FillingQuote,
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
-  const changes = findChanges(response, current, { fields, sent }).filter(
-    ({ un }) => isNewer || !inputLog.hasEntrySince(positionKey(un, row), since),
-  )
+  // A quoted number replaces one that a formula has calculated. One that the server has computed doesn't: from it, the formula would change
+  // the number that the user has entered.
+  const isNewerHere = (position: string) => (quote ? inputLog.hasUserEntrySince(position, since) : inputLog.hasEntrySince(position, since))
+  const changes = findChanges(response, current, { fields, sent }).filter(({ un }) => isNewer || !isNewerHere(positionKey(un, row)))
   const changedFields = new Set(changes.map(({ un }) => un))
-  const isUntouched = (un: string) => !changedFields.has(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
+  const quotedKeys = quote ? filledFields(quote.functionId) : []
+  const isQuoted = (un: string) => quotedKeys.includes(fieldKey({ un, parentWidgetId: fields[un]?.parentWidgetId }))
+  const isUntouched = (un: string) => !changedFields.has(un) && !isQuoted(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
   return { changes, mayFill: (un) => isUntouched(un) && (!isNewer || Boolean(current[un]?.changed)) }
 }
 

@@ -17,7 +17,7 @@ export class FollowUps {
 
   /**
    * In a new form or row, runs the formulas for default values; they fill only empty fields. If nothing was saved or copied (`isFresh`), a
-   * default other than 0 also replaces a 0 that is neither entered nor calculated.
+   * default also replaces a 0 that is neither entered nor calculated. A 0 itself starts no formula: it may be an amount without a price.
    */
   calculateFromDefaults(isNew: boolean, isFresh: boolean): void {
     const { form } = this
@@ -27,7 +27,7 @@ export class FollowUps {
       if (isEmpty(sv)) continue
       this.lastCheckedValues.set(item.un, textOf(sv))
       const isInitialZero = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.inputRankOf(positionKey(un, rowOf(item)))
-      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isInitialZero(un)))
+      if (isNew && !isZero(sv)) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && isInitialZero(un)))
     }
   }
   /** Copied values count as input, so that quotes don't overwrite them; only computed fields change. */
@@ -35,7 +35,7 @@ export class FollowUps {
     const { form } = this
     const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
       !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
-    if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.logInput(item)
+    if (form.extParam.isCopy) form.recordForm.inputLog.note(form.list.filter(isFilled).map((item) => positionKey(item.un, rowOf(item))))
   }
   /** Whether the stored value has changed since the last call. */
   checkForChange(item: AnyElement): boolean {
@@ -61,15 +61,17 @@ export class FollowUps {
     const { form } = this
     const { recordForm } = form
     form.checkField(item.un, 'blur')
-    if (this.checkForChange(item)) {
-      const { quoteInfo, formElements } = item
+    const { quoteInfo, formElements } = item
+    const isChanged = this.checkForChange(item)
+    if (isChanged) {
       // The search only accepts a text, whose `sv` and `rv` are equal.
       const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return recordForm.addSearch(item)
       if (quoteInfo?.type === 'Auto') recordForm.addQuote(item)
       this.startDependents(item)
     }
-    // Formulas run even if the user has entered the same number again.
+    // Formulas run even if the user has entered the same number again, but not if an empty number was only confirmed.
+    if (!isChanged && isEmpty(formElements.sv)) return
     for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {

@@ -189,10 +189,17 @@ export abstract class FormModel {
     const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
     const tables = values.filter(({ un }) => this.listMap[un]!.elementName === 'subform')
     const single = values.filter((value) => !tables.includes(value))
-    const { changes, mayFill } = findWritableChanges(single, this.listMap, { fields: this.listMap, inputLog, row }, requestContext)
-    const isKept = (un: string) => inputLog.hasEntrySince(un, requestContext?.since ?? Infinity)
+    const { changes, mayFill } = findWritableChanges(single, this.listMap, { fields: this.listMap, inputLog, row }, requestContext, quote)
+    const since = requestContext?.since ?? Infinity
+    const isKept = (un: string) => inputLog.hasEntrySince(un, since)
+    const isShownDifferently = ({ un, rv }: FieldValue) => !this.isShow() && !sameValue(rv, this.listMap[un]!.formElements.rv)
+    const changedItems = changes.filter(isShownDifferently).map(({ un }) => this.listMap[un]!)
     inputLog.runAsResponseTo(requestContext, () => {
-      for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { mayFill, ...extra })
+      for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill: () => false })
+      // Formulas need all values of the response. Those of later input run again, as if the response had arrived before it.
+      const laterInput = changedItems.length ? inputLog.enteredSince(since, this.list, row) : []
+      for (const item of changedItems) this.followUps.calculate(item, extra.mayFill ?? mayFill)
+      for (const it of laterInput) this.followUps.calculate(it.item, it.mayFill)
       for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
     })
     if (origin !== 'quote') return

@@ -6,12 +6,12 @@ import type { AnyElement } from './form-types'
 import { fieldKey } from './rights'
 import type { CalculateConfig, FieldValue, FormElementRecord, SubformColumn } from './types'
 
-/** Replaces each "$name$" in a formula with the displayed value, in brackets, and evaluates it. */
+/** Replaces each "$name$" in a formula with the displayed value, in brackets, and evaluates it. An empty value is missing, not 0. */
 export function evaluateFormula(formula: string, values: { name: string; value: unknown }[]): number | undefined {
   let text = formula
   for (const { name, value } of values) {
     const escaped = `$${name}$`.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`)
-    const number = value === '' || value === null || value === undefined ? '0' : String(value)
+    const number = isEmpty(value) ? '0/0' : String(value)
     text = text.replace(new RegExp(escaped, 'gi'), () => `(${number})`)
   }
   const result = evaluate(text)
@@ -82,17 +82,21 @@ function resultOf({ formula, target }: Link, fields: AnyElement[], valueOf: Numb
   return result === undefined ? undefined : toDecimals(result, Number(target!.elementConfig.data_rule))
 }
 
-/** Calculates, one after another, the fields of the same form or row that formulas link with a changed number. */
+/**
+ * Calculates, one after another, the fields of the same form or row that formulas link with a changed number. If the number was cleared, all
+ * empty numbers count as 0.
+ */
 export function* linkedValues(
   item: AnyElement,
   fields: AnyElement[],
   valueOf: Numbers = ({ formElements }) => formElements.rv,
 ): Generator<{ target: AnyElement; text: string }> {
   const parentOf = (field: AnyElement) => (field as SubformColumn).parentWidgetId
+  const numberOf: Numbers = isEmpty(valueOf(item)) ? (field) => valueOf(field) || 0 : valueOf
   for (const [link] of linksOf(item, fields)) {
     const { target } = link
     if (!target || parentOf(target) !== parentOf(item)) continue
-    const text = resultOf(link, fields, valueOf)
+    const text = resultOf(link, fields, numberOf)
     if (text !== undefined) yield { target, text }
   }
 }
@@ -106,8 +110,8 @@ export interface CalculatedValue {
 
 /**
  * Recalculates a row after a number of the form has changed. Of two linked values, the one changes that equals its formula's result with
- * the previous number; if both do, the one with the lower rank in `inputRankOf`. Other values are the user's input and stay. If there was no
- * result before, an empty value or the initial 0 counts as equal.
+ * the previous number; if both do, the one with the lower rank in `inputRankOf`. Other values are the user's input and stay. A value that is
+ * empty or calculated by a formula always counts as equal; the initial 0 does if there was no result before.
  */
 export function recalculateValues(
   item: AnyElement,
@@ -120,9 +124,10 @@ export function recalculateValues(
   const rankOf = ({ target }: Link) => (target ? inputRankOf(target.un) : 0)
   const isFormulaResult = (link: Link) => {
     if (!link.target || !('isChild' in link.target)) return false
-    const [value, text] = [valueOf(link.target), resultOf(link, fields, valueBefore)]
-    if (text === undefined) return isEmpty(value) || (Number(value) === 0 && isInitial(link.target.un))
-    return !isEmpty(value) && Number(value) === Number(text)
+    const value = valueOf(link.target)
+    if (isEmpty(value) || rankOf(link) < 0) return true
+    const text = resultOf(link, fields, valueBefore)
+    return text === undefined ? Number(value) === 0 && isInitial(link.target.un) : Number(value) === Number(text)
   }
   return linksOf(item, fields).flatMap(([link, reverse]) => {
     if ([link, reverse].every(({ target }) => target && isEmpty(valueOf(target)))) return []

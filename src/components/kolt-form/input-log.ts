@@ -61,8 +61,10 @@ export class InputLog {
     }
   }
 
-  note(position: string, isCalculated = false): void {
-    this.entries.set(position, [position, ++this.logicalTime, isCalculated])
+  /** Values that are entered together, such as a copied row, have the same time. */
+  note(positions: string | readonly string[], isCalculated = false): void {
+    this.logicalTime++
+    for (const position of [positions].flat()) this.entries.set(position, [position, this.logicalTime, isCalculated])
   }
 
   /** Whether the value was entered since, or calculated from input by a formula. */
@@ -73,6 +75,24 @@ export class InputLog {
   /** Like `hasEntrySince`, but only for the user's own input: formulas recalculate everything else. */
   hasUserEntrySince(position: string, moment: number): boolean {
     return this.hasEntrySince(position, moment) && !this.entries.get(position)![2]
+  }
+
+  /**
+   * The fields that the user has entered since, in this order. `mayFill` tells whether the formulas of a field may fill another one: not if the
+   * user has entered that one together with it or later.
+   */
+  enteredSince<Item extends AnyElement>(
+    moment: number,
+    fields: readonly Item[],
+    row?: string,
+  ): { item: Item; mayFill: (un: string) => boolean }[] {
+    // Otherwise, if the server always computes another value than a formula, the requests never end.
+    if (this.hasReachedRoundLimit) return []
+    const timeOf = (un: string) => this.entries.get(positionKey(un, row))![1]
+    return fields
+      .filter(({ un }) => this.hasUserEntrySince(positionKey(un, row), moment))
+      .sort((a, b) => timeOf(a.un) - timeOf(b.un))
+      .map((item) => ({ item, mayFill: (un) => !this.hasUserEntrySince(positionKey(un, row), timeOf(item.un) - 1) }))
   }
 
   /** Whether a formula has calculated the current value. */

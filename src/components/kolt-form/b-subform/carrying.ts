@@ -53,7 +53,7 @@ function copyQuoteDown(table: SubformTable, column: SubformColumn, row: SubformR
 function write(table: SubformTable, values: FieldValue[], targets: string[]): void {
   for (const target of targets) {
     table.creatingQuotes.delete(target)
-    for (const { un } of values) table.form.inputLog.note(positionKey(un, target))
+    table.form.inputLog.note(values.map(({ un }) => positionKey(un, target)))
   }
   table.writeRows(new Map(targets.map((target) => [target, values])), 'quote')
 }

@@ -22,7 +22,10 @@ export function startCellFollowUps(
   calculateRow(rows, column, key, mayFill)
 }
 
-/** Starts what depends on the cells of a new row. From default values, formulas fill only empty cells. */
+/**
+ * Starts what depends on the cells of a new row. From default values, formulas fill only empty cells, and from a 0 none: it may be an amount
+ * without a price.
+ */
 export function startRowFollowUps(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
   const { columns, columnMap } = rows
   const defaultCells = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
@@ -31,7 +34,7 @@ export function startRowFollowUps(rows: TableRows, row: SubformRow, extra: Write
   for (const { un, sv } of valuesOf(row)) {
     const column = columnMap[un]
     if (prefilledFields.has(un)) noteQuoted(row[un]!.formElements)
-    const mayFill = (target: string) => isBlank(target) || (prefilledFields.has(un) && !prefilledFields.has(target))
+    const mayFill = (target: string) => (isBlank(target) ? Number(sv) !== 0 : prefilledFields.has(un) && !prefilledFields.has(target))
     if (column && (!isEmpty(sv) || un === 'row_no')) startCellFollowUps(rows, column, keyOf(row), 'quote', { ...extra, mayFill })
   }
 }

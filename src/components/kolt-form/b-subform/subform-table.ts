@@ -25,7 +25,7 @@ import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, Subfor
 import { keysOf, matchQuotedRows } from './response-rows'
 import { namesOfDeletedRows, replacedCells, assignIds, mergeNewer } from './newer-rows'
 import type { InlineTable } from './inline-table'
-import { startCellFollowUps, startRowFollowUps } from './row-follow-ups'
+import { calculateRow, startCellFollowUps, startRowFollowUps } from './row-follow-ups'
 import { keyOf, numberRows, valuesOf, withColumns, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
 
@@ -224,9 +224,11 @@ export class SubformTable {
       if (!response) continue
       if (openRow?.form && key === openRow.key)
         openRow.form.applyResponse(response, origin, { ...extra, requestContext: requestContextIn(key) })
-      else written.set(key, findWritableChanges(response, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key)))
+      else
+        written.set(key, findWritableChanges(response, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key), quote))
     }
-    for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
+    const changedCells = rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))
+    for (const [column, key] of changedCells) {
       if (quote) {
         noteQuoted(rows.find(key)![column.un]!.formElements)
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
@@ -235,6 +237,14 @@ export class SubformTable {
         inputLog.runAsResponseTo(requestContextIn(key), () =>
           startCellFollowUps(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
         )
+    }
+    // The formulas of later input run again, as if the response had arrived before it.
+    for (const key of new Set(changedCells.map(([, it]) => it))) {
+      const context = requestContextIn(key)
+      inputLog.runAsResponseTo(context, () => {
+        const laterInput = inputLog.enteredSince(context?.since ?? Infinity, rows.columns, key)
+        for (const { item, mayFill } of laterInput) calculateRow(rows, item, key, mayFill)
+      })
     }
   }
 
@@ -249,7 +259,7 @@ export class SubformTable {
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
     numbers.set(item.un, rv)
-    const calculateRow = (row: SubformRow) => {
+    const recalculate = (row: SubformRow) => {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
       const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.inputRankOf(positionKey(un, key)))
@@ -258,11 +268,12 @@ export class SubformTable {
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
       return { key, values: recalculateValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isInitial) }
     }
-    let results = this.currentRows().map(calculateRow)
+    let results = this.currentRows().map(recalculate)
     const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
     const uncertain = findUncertain()
+    const hasResults = results.some(({ values }) => values.length)
     // If the user has cleared the number, keeps the earlier one for comparison and asks only after a new number.
-    if (uncertain.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
+    if (isEmpty(rv) && (uncertain.length || !hasResults)) return void numbers.set(item.un, before.get(item.un))
     const writeResults = (matches: (it: CalculatedValue) => boolean) => {
       const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])
       this.writeRows(new Map(valuesByRow), 'fireComputed', { mayFill: () => false })
@@ -275,7 +286,7 @@ export class SubformTable {
     form.pendingConfirmation = dialog(question).then((isWanted) => {
       if (!isWanted || inputLog !== form.inputLog) return
       // A response may have changed the rows meanwhile.
-      results = this.currentRows().map(calculateRow)
+      results = this.currentRows().map(recalculate)
       writeResults(() => true)
       for (const { key, target } of findUncertain()) inputLog.note(positionKey(target.un, key), true)
     })

@@ -486,14 +486,19 @@ test('after a crash, even during a submit, input is restored until the server ha
   await expect.poll(() => readSavedInput(phone)).toBe('')
 })
 
-test('a new row saved without a response is not stored twice after a crash', async () => {
-  const phone = await openPhone({ as: '李敏' })
-  const path = '/bizs/run_showcase/functions/everything-edit/excuter'
+async function openRecordWithNewRow(phone: Phone) {
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '添加').click()
   await field(phone, '条码').fill('6921500300114')
   await button(phone, '保存').click()
+  await phone.top.locator('tbody tr').nth(2).waitFor()
   await pause(phone)
+}
+
+test('a new row saved without a response is not stored twice after a crash', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const path = '/bizs/run_showcase/functions/everything-edit/excuter'
+  await openRecordWithNewRow(phone)
   await phone.control('fault', { path, command: 'dataUpdateFunctionSaveFormData', break: 'after' })
   await phone.control('fault', { path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
   await button(phone, '保存').click()
@@ -503,6 +508,35 @@ test('a new row saved without a response is not stored twice after a crash', asy
   await waitForMessage(phone, '数据保存成功')
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(3)
+})
+
+test("a crash during a save that has waited for a quote doesn't store a new row twice", async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openRecordWithNewRow(phone)
+  const releaseQuote = await holdRequests(phone, '**/excuter*', { word: 'autoQuote', times: 1 })
+  const quoteRequest = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  await field(phone, '客户（自动引用）').fill('昆山恒泰模具有限公司')
+  await button(phone, '保存').click()
+  await quoteRequest
+  const isStored = new Promise<void>((done) => {
+    void page.route('**/everything-edit/excuter*', async (call) => {
+      if (!call.request().postData()?.includes('dataUpdateFunctionSaveFormData')) return call.fallback()
+      await call.fetch()
+      done()
+    })
+  })
+  await expect.poll(() => readSavedInput(phone)).toContain('"wasSending":true')
+  releaseQuote()
+  await isStored
+  await expect.poll(() => readSavedInput(phone), { timeout: 10_000 }).toContain('"unanswered"')
+  await crash(phone)
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await button(phone, '保存').click()
+  await waitForMessage(phone, '数据保存成功')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await expect.poll(() => top.locator('tbody tr').count()).toBe(3)
 })
 
 test('if the code of one page fails to load, a restart restores the others, and the next restart this page', async () => {

@@ -37,8 +37,12 @@ export function onInput(save: (isUrgent?: boolean) => Promise<void>): void {
   watch(() => [...pages.stack, pages.mounted.some(({ uploads }) => [...uploads].some((state) => state()))], scheduleSave)
   watch(
     () => pages.mounted.map(({ state }) => state.submitting).join(),
-    // The page marks its input as saved right after the response.
-    () => setTimeout(run),
+    // The page marks its input as saved right after the response. When a submit starts, its last requests may still change the input.
+    () =>
+      setTimeout(() => {
+        run()
+        scheduleSave()
+      }),
   )
   onAppState((isActive) => !isActive && run(true))
 }

@@ -23,7 +23,10 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
   /** The page only shows a message before it closes. */
   let isClosing = false
 
-  /** After a save, an empty form opens here, unless a scan in the list has opened the record: then the list opens the next one. */
+  /**
+   * After a save, the page stays open with the record or an empty form. If a scan in the list has created the record, the page closes, and the
+   * list opens the next one.
+   */
   const staysOpen = () => record.router.pageSaveType === 'REFRESH' && !record.params.extElements
 
   /** `proceed`: the user has confirmed the server's warnings. */
@@ -117,12 +120,12 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
     return true
   }
 
-  /** A code scanned after a tap on 保存 belongs to the next record. */
+  /** A code scanned after a tap on 保存 belongs to the next record, which the list opens when this page closes. */
   function handleScannedCode(code: string): void {
     const isNext = (input.isBusy && !staysOpen()) || isClosing
     if (isNext && !nextCode) {
       nextCode = code
-      if (input.isSaved) $page.opener.emit('scanned', code)
+      if (input.isSaved && $page.isTop) $page.opener.emit('scanned', code)
     } else if (!isNext || code !== nextCode) {
       input.startTracking()
       const isHandled = !$page.isTop || host.vMode !== 'PDA' || form()?.visibleWhileScanning.value

@@ -169,6 +169,10 @@ test('a task can be changed to repeat every week and to end after midnight, and 
   await chooseOnWheel(phone, '开始时间', '22时')
   // The duration stays.
   await expect.poll(() => endTime.innerText()).toContain('23:30:00')
+  // A start that was selected by mistake doesn't change the end.
+  await chooseOnWheel(phone, '开始时间', '15时')
+  await expect.poll(() => endTime.innerText()).toContain('16:30:00')
+  await chooseOnWheel(phone, '开始时间', '22时')
   await chooseOnWheel(phone, '结束时间', '06时')
   await endTime.click()
   await confirm(phone)

@@ -280,11 +280,14 @@ test('a receipt counts scanned and typed goods, and after the save the next scan
   // The user types the code of a damaged label.
   await field(phone, '条码：').tap()
   await screen.keyboard.type(crate)
+  // The terminal's own report of a typed code would arrive at once.
+  await screen.waitForTimeout(1000)
+  await scan(crate)
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')
   await rows.nth(1).waitFor()
   expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
-    [crate, '2'],
+    [crate, '3'],
     [gauge, '6'],
   ])
   expect(await readInput(phone, '采购单号')).toBe('CG-1')
@@ -655,22 +658,37 @@ test('a row stays open while a terminal types a code into it, and the code is th
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('scanned articles wait until the open row is located, but only briefly after locating has failed', async () => {
-  const {
-    phone,
-    top,
-    page: screen,
-    scan,
-  } = await openTerminal('李敏', {
-    geolocation: { latitude: 31.3, longitude: 120.63 },
-    permissions: ['geolocation'],
-  })
-  // Lets the place field of the rows start with the current location.
-  await screen.route(/dataUpdateFunctionShowFormDef/, async (call) => {
+/** Opens a record whose rows start with the current location. */
+async function openLocatedRows() {
+  const terminal = await openTerminal('李敏', { geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  await terminal.page.route(/dataUpdateFunctionShowFormDef/, async (call) => {
     const response = await call.fetch()
     await call.fulfill({ response, body: (await response.text()).replace(/(defaultv\\{7}":\\{7}")无/, '$1当前位置') })
   })
-  await openRecord(phone, 'showcase', 'everything-edit')
+  await openRecord(terminal.phone, 'showcase', 'everything-edit')
+  return terminal
+}
+
+test('rows that are scanned one after another share a position, and a tap on 定位 measures a new one', async () => {
+  const { phone, top, page: screen, scan } = await openLocatedRows()
+  await screen.evaluate(`
+    maximumAges = []
+    navigator.geolocation.getCurrentPosition = (done, fail, { maximumAge }) => {
+      maximumAges.push(maximumAge)
+      done({ coords: { latitude: 31.3, longitude: 120.63 } })
+    }`)
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  for (const code of [crate, gauge]) await scan(code)
+  await top.getByText('明细表 4/4').waitFor()
+  await button(phone, '定位').click()
+  await expect.poll(() => screen.evaluate('maximumAges')).toEqual([30_000, 30_000, 30_000, 0])
+})
+
+test('scanned articles wait until the open row is located, but only briefly after locating has failed', async () => {
+  const { phone, top, page: screen, scan } = await openLocatedRows()
   let release = await holdRequests(phone, '**/geocode/regeo*')
   const finishWhileLocating = async (located = 3) => {
     await button(phone, '完成').click()

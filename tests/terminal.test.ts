@@ -479,6 +479,34 @@ test('after a second restart of the app, 追加 is still on, and a new article g
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
+test('after a restart while the user types a count, the count is entered and the next scan fills the next field', async () => {
+  const { phone, top, page: screen, scan, release } = await openMove()
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('7')
+  release()
+  await expect.poll(() => readInput(phone, '商品条码')).toBe(crate)
+  await endApp(phone)
+  await button(phone, '继续填写').click()
+  await field(phone, '原货位：').waitFor()
+  await scan('A-01-01')
+  expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([crate, 'A-01-01'])
+  await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
+})
+
+test('a scan still replaces the selected value after a restart of the app', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  for (const code of [crate, 'A-01-01', 'B-02-02']) await scan(code)
+  await waitForMessage(phone, '已经是最后一个')
+  await field(phone, '新货位：').click()
+  await endApp(phone)
+  await button(phone, '继续填写').click()
+  await button(phone, '开始扫码').click()
+  await scan('B-02-03')
+  expect(await finishScanning(phone, '新货位')).toEqual(['B-02-03'])
+})
+
 test('the scanned code that has opened a record is not counted again when the record is restored after a restart', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   const ids = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }

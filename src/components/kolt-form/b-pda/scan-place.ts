@@ -133,8 +133,8 @@ export class ScanPlace {
     this.selected = undefined
   }
   private openedRow(): { key: string; index: number } | undefined {
-    const { openKey, openAt = -1 } = this.table() ?? {}
-    return openKey ? { key: openKey, index: openAt } : undefined
+    const table = this.table()
+    return table?.openKey ? { key: table.openKey, index: table.openAt } : undefined
   }
   close(): void {
     this.lastRow = this.openedRow()

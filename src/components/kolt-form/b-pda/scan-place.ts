@@ -48,11 +48,14 @@ export class ScanPlace {
   table(field = this.scanObj): InlineTable | undefined {
     return this.form.tables.get(field?.subform ?? '')?.inline
   }
-  /** The current field, or its counter, in the form or the open row. */
-  private element(part: 'content' | 'counter'): AnyElement | undefined {
+  /** The form that contains the current field: that of the open row, or the record's. */
+  private openForm(): Pick<RecordForm, 'listMap' | 'idOf'> | undefined {
     const table = this.table()
-    const form = table ? table.openForm() : this.form
-    return form?.listMap[this.scanObj?.[part]?.un ?? '']
+    return table ? table.openForm() : this.form
+  }
+  /** The current field, or its counter. */
+  private element(part: 'content' | 'counter'): AnyElement | undefined {
+    return this.openForm()?.listMap[this.scanObj?.[part]?.un ?? '']
   }
   /** The value of the current field, or of its counter, as a text. */
   currentValue(part: 'content' | 'counter' = 'content'): string {
@@ -60,8 +63,7 @@ export class ScanPlace {
   }
   /** Whether an element is the input of the current scan field or of its counter. */
   isCurrentInput({ id }: Element): boolean {
-    const table = this.table()
-    const form = table ? table.openForm() : this.form
+    const form = this.openForm()
     const { content, counter } = this.scanObj!
     return [content, counter].some((item) => item && form?.idOf(item.un) === id)
   }

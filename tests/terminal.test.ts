@@ -106,7 +106,7 @@ test.each<[string, string, Partial<Cell>, number | string]>([
   ['is refused if it is unique, but not in the table', 'C', { ...unique, isFree: true, isReplaceable: true }, '列表中没有该数据'],
   ['is refused if there is no row', 'C', { ...empty }, '列表没有数据且未开启追加'],
   ['is counted in the open row if it is not unique and is already there', 'A', {}, 2],
-  ['replaces a value that nobody has entered', 'C', { isFree: true }, 2],
+  ['replaces a value that the user has not entered', 'C', { isFree: true }, 2],
   ['replaces a selected value', 'C', { isReplaceable: true }, 2],
   ['does not replace another article', 'C', {}, occupied('条码已有内容，请换一行或打开追加')],
   ['does not replace an article before a box', 'C', { hasNextField: true }, occupied('条码已有内容，请点下一个')],
@@ -462,7 +462,7 @@ test('scanned codes that the server has not checked yet are counted after a rest
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
 })
 
-test('after a second restart of the app, 追加 is still on, and a new article gets its own row', async () => {
+test('after a second restart of the app, a new article still gets its own row', async () => {
   const { phone, top, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await scan(crate)
@@ -479,7 +479,7 @@ test('after a second restart of the app, 追加 is still on, and a new article g
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('after a restart while the user types a count, the count is entered and the next scan fills the next field', async () => {
+test('after a restart while the user types a count, the next scan fills the next field', async () => {
   const { phone, top, page: screen, scan, release } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
@@ -697,7 +697,7 @@ async function openLocatedRows() {
   return terminal
 }
 
-test('rows that are scanned one after another share a position, and a tap on 定位 measures a new one', async () => {
+test('rows that are scanned one after another share a position until the user taps 定位', async () => {
   const { phone, top, page: screen, scan } = await openLocatedRows()
   await screen.evaluate(`
     maximumAges = []

@@ -14,7 +14,7 @@ export interface Cell {
   codes: string[]
   /** The index of the open row, or -1. */
   openRow: number
-  /** The value is empty, or nobody has entered or expects it. */
+  /** The value is empty, or neither entered by the user nor one of the expected goods. */
   isFree: boolean
   /** The user has selected the value, or each code replaces the previous one. */
   isReplaceable: boolean

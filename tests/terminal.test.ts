@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { InputLog } from '../src/components/kolt-form/input-log'
+import { noteQuoted } from '../src/components/kolt-form/quotes'
+import { findRowFor, newRow, type Cell } from '../src/components/kolt-form/b-pda/find-row'
 import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
@@ -71,88 +73,63 @@ async function readCounts({ top }: Phone) {
   return Object.fromEntries((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2)))
 }
 
-/** A table with a row for each code, of which the first is open. Codes go to the field "code", one of `fields`. */
-function createScanPlace(isSole: boolean, codes = ['A', 'B', 'B'], fields = ['code']) {
-  const table = {
-    openAt: codes.length ? 0 : -1,
-    openKey: codes[0],
-    openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
-    findRow: (_: string, code: string) => codes.indexOf(code),
-  }
-  const form = {
-    tables: new Map([['lines', { inline: table }]]),
-    visibleWhileScanning: {},
-    listMap: {},
-    inputLog: new InputLog([['A code', 1, false]]),
-  }
-  const scanFields = fields.map((un) => ({ un: `lines.${un}`, subform: 'lines', content: { un, title: '条码' }, isSole }))
-  const place = new ScanPlace(scanFields as never, form as never, 'scan')
-  place.curIndex4ScanFieldList = fields.indexOf('code')
-  return place
+/** A stored row with the code A is open. */
+const storedRow: Cell = {
+  title: '条码',
+  isUnique: false,
+  isFirstField: true,
+  hasNextField: false,
+  appends: false,
+  codes: ['A', 'B', 'A'],
+  openRow: 2,
+  isFree: false,
+  isReplaceable: false,
 }
-
-test.each([
-  [true, 'A', false, 0],
-  [true, 'B', true, 1],
-  [true, 'C', true, -1],
-  [true, 'C', false, '列表中没有该数据'],
-  [false, 'C', false, 0],
-  [false, 'A', true, -1],
-])(
-  'ScanPlace.find returns the row index for a code, -1 for a new row, or an error (one code per row: %s, code: %s, 追加: %s): %s',
-  (isSole, code, isAppending, result) => {
-    expect(createScanPlace(isSole).find(code, isAppending)).toBe(result)
-  },
-)
-
-const fullRow = '这一行已有内容，请换一行或打开追加；要更正，先点一下输入框'
-test.each([
-  [['code'], ['moveOn'], fullRow, -1],
-  [['code'], ['stay'], fullRow, -1],
-  [['code', 'box'], ['stay'], '条码已有内容，请点下一个；要更正，先点一下输入框', -1],
-  [['box', 'code'], ['stay'], '条码已有内容；要更正，先点一下输入框', -1],
-  [['box', 'code'], ['moveOn', 'stay'], '已经是最后一个', '已经是最后一个'],
-] as const)(
-  'in a row with the scan fields %j, after the calls %j, a scan does not replace the code until the user taps the field',
-  async (fields, steps, errorMessage, appended) => {
-    const place = createScanPlace(false, undefined, [...fields])
-    for (const step of steps) await place[step]()
-    expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([errorMessage, 0])
-    expect(place.find('B', true)).toBe(appended)
-    place.choose(place.curIndex4ScanFieldList)
-    expect(place.find('B', false)).toBe(0)
-  },
-)
-
-test('a table without rows accepts codes only with 追加', () => {
-  expect([false, true].map((isAppending) => createScanPlace(false, []).find('A', isAppending))).toEqual(['列表没有数据且未开启追加', -1])
+const later = { isFirstField: false, title: '箱号' }
+const unique = { isUnique: true }
+const empty = { codes: [], openRow: -1, isFree: true }
+const occupied = (text: string) => `${text}；要更正，先点一下输入框`
+test.each<[string, string, Partial<Cell>, number | string]>([
+  ['is counted in the open row if it is unique and is already there', 'A', { ...unique, appends: true }, 2],
+  ['is counted in another row if it is unique and is already there', 'B', { ...unique, appends: true }, 1],
+  ['is counted in another row instead of replacing the box of the open row', 'B', { ...unique, ...later }, 1],
+  [
+    'is refused if it belongs to another row and the open row still lacks one',
+    'B',
+    { ...unique, ...later, isFree: true },
+    '列表中已有该数据',
+  ],
+  ['starts a row with 追加, even if the user has selected the article', 'C', { appends: true, isReplaceable: true }, newRow],
+  ['starts another row for the same article if it is not unique', 'A', { appends: true }, newRow],
+  ['of a box stays in the open row with 追加', 'C', { ...later, appends: true, isFree: true }, 2],
+  ['of a box starts a row with 追加 if there is none', 'C', { ...later, ...empty, appends: true }, newRow],
+  ['is refused if it is unique, but not in the table', 'C', { ...unique, isFree: true, isReplaceable: true }, '列表中没有该数据'],
+  ['is refused if there is no row', 'C', { ...empty }, '列表没有数据且未开启追加'],
+  ['is counted in the open row if it is not unique and is already there', 'A', {}, 2],
+  ['replaces a value that the user has not entered', 'C', { isFree: true }, 2],
+  ['replaces a selected value', 'C', { isReplaceable: true }, 2],
+  ['does not replace another article', 'C', {}, occupied('条码已有内容，请换一行或打开追加')],
+  ['does not replace an article before a box', 'C', { hasNextField: true }, occupied('条码已有内容，请点下一个')],
+  ['does not replace a box', 'C', { ...later, appends: true }, occupied('箱号已有内容，已经是最后一个')],
+])('a scanned code %s', (_, code, situation, result) => {
+  expect(findRowFor(code, { ...storedRow, ...situation })).toBe(result)
 })
 
-test("when the scan panel moves to a field, a scan replaces a default value at once, but the user's own value only after a tap on the field", async () => {
-  const inputLog = new InputLog()
-  const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
-  const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
-  const fields = Object.values(listMap).map((content) => ({ un: content.un, content }))
-  const place = new ScanPlace(fields as never, { tables: new Map(), visibleWhileScanning: {}, listMap, inputLog } as never, 'scan')
-  await place.moveOn()
-  expect(place.find('B', false)).toBe(0)
-  inputLog.note('商品')
-  expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，请点下一个；要更正，先点一下输入框', 0])
-  place.choose(1)
-  expect(place.find('B', false)).toBe(0)
-})
-
+const [typed, quoted, start] = ['typed', 'quoted', 'start'].map((rv) => ({ un: 'box', sv: rv, rv }))
+noteQuoted(quoted!)
 test.each([
-  ['replaces the previous code', undefined, 0],
-  ['does not replace an article that has a count', { un: '数量' }, '已经是最后一个'],
-])('in a form with only one scan field, the next code %s', async (_, counter, at) => {
-  const inputLog = new InputLog()
-  const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
-  const form = { tables: new Map(), visibleWhileScanning: {}, listMap: { 商品: content }, inputLog }
-  const place = new ScanPlace([{ un: '商品', content, counter }] as never, form as never, 'scan')
-  inputLog.note('商品')
-  await place.moveOn()
-  expect(place.find('B', false)).toBe(at)
+  ['the default of a new row', true, { formElements: start, default: start, wasChanged: true }],
+  ['a quoted value', true, { formElements: quoted }],
+  ['a typed value', false, { formElements: typed, wasChanged: true }],
+  ['the value of a stored row, even if it is the default', false, { formElements: start, default: start, wasChanged: false }],
+])('whether a scanned box may replace %s: %s', (_, isFree, item) => {
+  const inputLog = new InputLog(item.formElements === typed ? [['row-1 box', 1, false]] : [])
+  const inline = { openAt: 0, openKey: 'row-1', openForm: () => ({ listMap: { box: item } }), textsOf: () => [] }
+  const form = { tables: new Map([['rows', { inline }]]), inputLog, extParam: {} }
+  const fields = ['code', 'box'].map((un) => ({ un: `rows.${un}`, subform: 'rows', content: { un, title: un } }))
+  const place = new ScanPlace(fields as never, form as never, 'scan')
+  place.curIndex4ScanFieldList = 1
+  expect(place.cell(false)).toMatchObject({ isFree, isFirstField: false })
 })
 
 test.each([
@@ -186,7 +163,7 @@ test('codes that are scanned during the check of the first one fill the next fie
   await waitForMessageGone(phone, '已经是最后一个')
 
   await scan(gauge)
-  await waitForMessage(phone, `${gauge}没有录入：已经是最后一个`)
+  await waitForMessage(phone, `${gauge}没有录入：${occupied('新货位已有内容，已经是最后一个')}`)
   expect(await readInput(phone, '新货位：')).toBe('B-02-02')
   await field(phone, '新货位：').click()
   await scan('B-02-03')
@@ -238,6 +215,15 @@ test('after 上一个 and 下一个, the next scan fills the code field, not the
   expect(await readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
+test('a stored transfer is scanned again without a tap', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'move-edit')
+  await button(phone, '开始扫码').click()
+  for (const code of [crate, 'A-09-01', 'B-09-01']) await scan(code)
+  await waitUntilChecked(phone)
+  expect(await finishScanning(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-09-01', 'B-09-01'])
+})
+
 test("a piece's serial number and box share a row, and each scan uses 追加 as it was set then", async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
@@ -251,7 +237,7 @@ test("a piece's serial number and box share a row, and each scan uses 追加 as 
   await waitForMessage(phone, '已经是最后一个')
   await waitForMessageGone(phone, '已经是最后一个')
   await scan('SN-2')
-  await waitForMessage(phone, 'SN-2没有录入：已经是最后一个')
+  await waitForMessage(phone, `SN-2没有录入：${occupied('箱号已有内容，已经是最后一个')}`)
   await button(phone, '上一个').click()
   await field(phone, '序列号：').waitFor()
   await scan('SN-2')
@@ -294,11 +280,14 @@ test('a receipt counts scanned and typed goods, and after the save the next scan
   // The user types the code of a damaged label.
   await field(phone, '条码：').tap()
   await screen.keyboard.type(crate)
+  // The terminal's own report of a typed code would arrive at once.
+  await screen.waitForTimeout(1000)
+  await scan(crate)
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')
   await rows.nth(1).waitFor()
   expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
-    [crate, '2'],
+    [crate, '3'],
     [gauge, '6'],
   ])
   expect(await readInput(phone, '采购单号')).toBe('CG-1')
@@ -316,7 +305,7 @@ test('a receipt counts scanned and typed goods, and after the save the next scan
   expect(await screen.locator('.form-page').count()).toBe(0)
 })
 
-test('after a new record is saved, an empty form opens for the next record, and a code scanned before it has loaded is reported as not entered', async () => {
+test('a code scanned during a save, or before the next empty form has loaded, is reported as not entered', async () => {
   const { phone, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   const saveBatch = async () => {
@@ -503,6 +492,51 @@ test('scanned codes that the server has not checked yet are counted after a rest
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
 })
 
+test('after a second restart of the app, a new article still gets its own row', async () => {
+  const { phone, top, scan } = await openReceipt()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await scan(crate)
+  await top.getByText('收货明细 2/2').waitFor()
+  for (let i = 0; i < 2; i++) {
+    await endApp(phone)
+    await button(phone, '继续填写').click()
+    await button(phone, '开始扫码').click()
+    await top.getByText('收货明细 2/2').waitFor()
+  }
+  await scan(gauge)
+  await top.getByText('收货明细 3/3').waitFor()
+  await button(phone, '完成').click()
+  expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
+})
+
+test('after a restart while the user types a count, the next scan fills the next field', async () => {
+  const { phone, top, page: screen, scan, release } = await openMove()
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('7')
+  release()
+  await expect.poll(() => readInput(phone, '商品条码')).toBe(crate)
+  await endApp(phone)
+  await button(phone, '继续填写').click()
+  await field(phone, '原货位：').waitFor()
+  await scan('A-01-01')
+  expect(await finishScanning(phone, '商品条码', '原货位')).toEqual([crate, 'A-01-01'])
+  await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
+})
+
+test('a scan still replaces the selected value after a restart of the app', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  for (const code of [crate, 'A-01-01', 'B-02-02']) await scan(code)
+  await waitForMessage(phone, '已经是最后一个')
+  await field(phone, '新货位：').click()
+  await endApp(phone)
+  await button(phone, '继续填写').click()
+  await button(phone, '开始扫码').click()
+  await scan('B-02-03')
+  expect(await finishScanning(phone, '新货位')).toEqual(['B-02-03'])
+})
+
 test('the scanned code that has opened a record is not counted again when the record is restored after a restart', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   const ids = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }
@@ -682,22 +716,37 @@ test("a row stays open while a terminal types a code into it, and doesn't keep t
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
 })
 
-test('scanned articles wait until the open row is located, but only briefly after locating has failed', async () => {
-  const {
-    phone,
-    top,
-    page: screen,
-    scan,
-  } = await openTerminal('李敏', {
-    geolocation: { latitude: 31.3, longitude: 120.63 },
-    permissions: ['geolocation'],
-  })
-  // Lets the place field of the rows start with the current location.
-  await screen.route(/dataUpdateFunctionShowFormDef/, async (call) => {
+/** Opens a record whose rows start with the current location. */
+async function openLocatedRows() {
+  const terminal = await openTerminal('李敏', { geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  await terminal.page.route(/dataUpdateFunctionShowFormDef/, async (call) => {
     const response = await call.fetch()
     await call.fulfill({ response, body: (await response.text()).replace(/(defaultv\\{7}":\\{7}")无/, '$1当前位置') })
   })
-  await openRecord(phone, 'showcase', 'everything-edit')
+  await openRecord(terminal.phone, 'showcase', 'everything-edit')
+  return terminal
+}
+
+test('rows that are scanned one after another share a position until the user taps 定位', async () => {
+  const { phone, top, page: screen, scan } = await openLocatedRows()
+  await screen.evaluate(`
+    maximumAges = []
+    navigator.geolocation.getCurrentPosition = (done, fail, { maximumAge }) => {
+      maximumAges.push(maximumAge)
+      done({ coords: { latitude: 31.3, longitude: 120.63 } })
+    }`)
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  for (const code of [crate, gauge]) await scan(code)
+  await top.getByText('明细表 4/4').waitFor()
+  await button(phone, '定位').click()
+  await expect.poll(() => screen.evaluate('maximumAges')).toEqual([30_000, 30_000, 30_000, 0])
+})
+
+test('scanned articles wait until the open row is located, but only briefly after locating has failed', async () => {
+  const { phone, top, page: screen, scan } = await openLocatedRows()
   let release = await holdRequests(phone, '**/geocode/regeo*')
   const finishWhileLocating = async (located = 3) => {
     await button(phone, '完成').click()

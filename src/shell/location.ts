@@ -49,8 +49,10 @@ function requestPosition(maximumAge = 0): Promise<Position> {
   })
 }
 
-/** The position in map coordinates; rejects with `errMsg` if it is unknown or the user doesn't allow it. */
-export const locate = (): Promise<Position> => requestPosition().then(toMapCoordinates)
+/**
+ * The position in map coordinates, up to `maximumAge` milliseconds old; rejects with `errMsg` if it is unknown or the user doesn't allow it.
+ */
+export const locate = (maximumAge?: number): Promise<Position> => requestPosition(maximumAge).then(toMapCoordinates)
 
 /** The position in satellite coordinates (WGS-84), for requests that measure distances; up to 30 seconds old. */
 export const locateBySatellite = (): Promise<Position> => requestPosition(30_000)

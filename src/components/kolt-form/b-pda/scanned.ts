@@ -9,7 +9,19 @@ export interface Scanned {
   since: number
   /** The code is in its field; only the count may be missing. */
   isEntered: boolean
+  /** Nothing was scanned: the user has typed the count of the displayed code. */
+  isCount: boolean
 }
+
+/** A tap on 上一个 or 下一个 that hasn't taken effect yet, because the codes before it aren't entered. */
+export interface FieldStep {
+  direction: 'pre' | 'next'
+  /** The fields before and after the tap. */
+  from: string
+  to: string
+}
+
+export const isStep = (it: Scanned | FieldStep): it is FieldStep => 'to' in it
 
 /** The codes for a message, with the number of repeated ones. */
 export function joinCodes(codes: Scanned[]): string {

@@ -11,7 +11,7 @@ import { keyOf, numberRows, valuesOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
 /** Milliseconds that a row waits for its place if the previous row got none, such as in a hall without GPS. */
-const shortWait = 2000
+const shortWait = 500
 let hasFoundNoPlace = false
 
 /** A sub-form while codes are scanned into it: one open row replaces the table. */
@@ -21,7 +21,9 @@ export class InlineTable {
   /** Grows with every row that has been opened. */
   openCount = 0
   touchStart?: Touch
-  onOpened?: () => void
+  /** Resolves when the row that was opened last is rendered, or closed before that. */
+  opened = Promise.resolve()
+  private onOpened?: () => void
 
   constructor(
     readonly table: SubformTable,
@@ -58,7 +60,7 @@ export class InlineTable {
   }
   /** `false`: the previous row can't be left, or there is no such row. */
   async open(index: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
-    if (index === this.openAt) return true
+    if (index === this.openAt) return this.opened.then(() => true)
     const { table, page } = this
     const row = table.rows.list[index]
     if (!row || !this.canLeaveRow()) return false
@@ -66,7 +68,8 @@ export class InlineTable {
     this.onOpened?.()
     table.openRow = { key: keyOf(row) }
     this.param = editorParam(table.rows, row, page.access, actionFrom)
-    await new Promise<void>((done) => (this.onOpened = done))
+    this.opened = new Promise<void>((done) => (this.onOpened = done))
+    await this.opened
     return true
   }
   /** The form of the open row is ready. */
@@ -95,6 +98,7 @@ export class InlineTable {
     this.saveOpenRow()
     this.table.openRow = undefined
     this.param = undefined
+    this.onOpened?.()
   }
   /** Closes the open row without saving it if a response has removed it. */
   closeRemovedRow(): void {
@@ -107,9 +111,14 @@ export class InlineTable {
   defaultValues(): FieldValue[] {
     return valuesOf(this.table.rows.make() ?? {})
   }
-  findRow(un: string, text: string): number {
-    this.saveOpenRow()
-    return this.table.rows.list.findIndex((row) => String(row[un]?.formElements.rv ?? '') === text)
+  /** The texts of a column, including the input in the open row. */
+  textsOf(un: string): string[] {
+    return this.table.currentRows().map((row) => String(row[un]?.formElements.rv ?? ''))
+  }
+  /** The index of a row that was open before, or of the one that has replaced it. */
+  indexNear(row?: { key: string; index: number }): number {
+    const index = this.table.rows.indexOf(row?.key)
+    return index < 0 ? Math.min(row?.index ?? 0, this.length - 1) : index
   }
 
   async step(by: 1 | -1): Promise<void> {

@@ -539,7 +539,7 @@ test("a crash during a save that has waited for a quote doesn't store a new row 
   await expect.poll(() => top.locator('tbody tr').count()).toBe(3)
 })
 
-test('if the code of one page fails to load, a restart restores the others, and the next restart this page', async () => {
+test('a restart skips a page whose code fails to load, and the next restart restores it', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')

@@ -56,8 +56,7 @@ test('toChart omits missing rows and marks the column with a drill-down', () => 
 })
 
 test('the total of a chart is rounded only after all values were added', () => {
-  const selectColumn = [{ columnName: '金额', columnType: 'NUMBER' }]
-  const chart = toChart({ charType: 'FUNNEL', selectColumn } as ReportPerspective, 'green')
+  const chart = toChart({ charType: 'FUNNEL', selectColumn: [{ columnName: '金额', columnType: 'NUMBER' }] } as ReportPerspective, 'green')
   expect(columnTotal(Array(5).fill({ 金额: '12.345' }), chart.tableTitles[0]!)).toBe('61.73')
 })
 

@@ -28,7 +28,7 @@ describe('identities for a service', () => {
     expect(matches.map(({ label }) => label)).toEqual(labels)
   })
 
-  test('the last identity is remembered for each enterprise and service, as long as the service still permits the identity', () => {
+  test('the last identity is remembered for each enterprise and service, while the service permits it', () => {
     const choices = rememberIdentity(rememberIdentity(undefined, 'here', 's1', staff), 'here', 's2', person)
     const candidates = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
     expect(findRemembered(choices, 'here', 's1', candidates)?.id).toBe('i1')

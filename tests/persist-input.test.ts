@@ -433,9 +433,9 @@ const pagesWithOpener: {
   },
 ]
 
-test.for(pagesWithOpener)(
-  'the page with $what is restored above the page that has opened it',
-  async ({ fill, closeLabel, checkOpener }) => {
+test.for(pagesWithOpener.map((it) => [it.what, it] as const))(
+  'the page with %s is restored above the page that has opened it',
+  async ([, { fill, closeLabel, checkOpener }]) => {
     const { phone } = await openNativePhone()
     await fill(phone)
     const before = await readForm(phone)

@@ -41,7 +41,7 @@ function tick(choice: NodeChoice, ...taps: string[]) {
   return destinationsOf(choice)
 }
 
-describe('choosing who handles an affair next', () => {
+describe('next handlers', () => {
   test.each([
     ['without a tick no node is selected', ['a1: x'], [], {}],
     ['if a preselected node has only one person, this person is preselected, too', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
@@ -120,7 +120,7 @@ describe('choosing who handles an affair next', () => {
   })
 })
 
-describe('the request for an affair depends on the page parameters', () => {
+describe('getAffairRequest', () => {
   const ids = {
     bpmDefId: 'def',
     instanceId: 'i',
@@ -132,12 +132,32 @@ describe('the request for an affair depends on the page parameters', () => {
   }
   const running = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: 'def' }
   test.each([
-    [{ state: 0, systemid: 's' }, 'done', { ...running, instanceId: 'i', taskId: 't', messageId: 'm', systemid: 's' }],
-    [{ state: '2', systemid: 's' }, 'view', { ...running, instanceId: 'i', taskId: 't', messageId: 'm' }],
-    [{ state: 1, formDataId: 'r' }, 'start', { acture: 'dataCreateFunctionShowBpmDef', formDataId: 'r' }],
-    [{ state: 4, ext: '{"opinion":"同意"}' }, 'start', { acture: 'dataCreateFunctionShowBpmDef' }],
-    [{ state: 4, ext: '{"messageId":"m2","taskId":"t2","opinion":"同意"}' }, 'start', { ...running, messageId: 'm2', taskId: 't2' }],
-  ])('%j', (params, functionId, query) => {
+    [
+      'loads a to-do with the function for its step, in its enterprise',
+      { state: 0, systemid: 's' },
+      'done',
+      { ...running, instanceId: 'i', taskId: 't', messageId: 'm', systemid: 's' },
+    ],
+    [
+      'loads a handled affair with the function that shows it',
+      { state: '2', systemid: 's' },
+      'view',
+      { ...running, instanceId: 'i', taskId: 't', messageId: 'm' },
+    ],
+    [
+      'starts an affair with the record from the page parameters',
+      { state: 1, formDataId: 'r' },
+      'start',
+      { acture: 'dataCreateFunctionShowBpmDef', formDataId: 'r' },
+    ],
+    ['starts an affair from a draft', { state: 4, ext: '{"opinion":"同意"}' }, 'start', { acture: 'dataCreateFunctionShowBpmDef' }],
+    [
+      'loads the draft of a to-do with its task, but without the opinion',
+      { state: 4, ext: '{"messageId":"m2","taskId":"t2","opinion":"同意"}' },
+      'start',
+      { ...running, messageId: 'm2', taskId: 't2' },
+    ],
+  ])('%s', (_, params, functionId, query) => {
     expect(getAffairRequest(readParams({ ...ids, ...params }))).toEqual({ functionId, query })
   })
 })

@@ -22,13 +22,14 @@ test.each([
 
 test.each([
   [
+    'a to-do',
     messageRow({ id: 'm1', level: { key: 3, name: '' }, data: { bizId: 'b', taskId: 't' } as never }, []),
     0,
     { messageId: 'm1', level: 3, taskId: 't' },
   ],
-  [issuedRow({ id: 'i1', bizId: 'b' }), 3, { messageId: 'i1', level: 1, bizId: 'b' }],
-  [draftRow({ id: 'd1', biz: 'b', ext: { messageId: 'm' } }), 4, { id: 'd1', bizId: 'b', level: 1, ext: '{"messageId":"m"}' }],
-] as const)('openParams returns the parameters of the affair page for a row of the affair lists', (row, state, params) => {
+  ['an affair that the user has started', issuedRow({ id: 'i1', bizId: 'b' }), 3, { messageId: 'i1', level: 1, bizId: 'b' }],
+  ['a draft', draftRow({ id: 'd1', biz: 'b', ext: { messageId: 'm' } }), 4, { id: 'd1', bizId: 'b', level: 1, ext: '{"messageId":"m"}' }],
+] as const)('openParams returns the parameters of the affair page for %s', (_, row, state, params) => {
   expect(openParams(state, row, true)).toMatchObject({ state, beFrom: 'flow', hasMoreTodo: true, ...params })
 })
 

@@ -10,7 +10,7 @@ async function openApplication(phone: Phone, kind: string) {
   await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
-test('after a failed refusal of a join request, the remark stays, and a double tap submits only once', async () => {
+test('if rejecting a join request fails, the remark stays, and a double tap submits it only once', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await openApplication(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
-test('a big table in a frame receives ten thousand rows from the host page, and renders only the visible rows', async () => {
+test('a table in a frame renders only the visible ones of its ten thousand rows', async () => {
   const { page } = await openPhone()
   await page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), {

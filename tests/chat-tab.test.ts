@@ -24,20 +24,21 @@ const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
 
 test.each([
-  [{ action: 'changeTabbar', toPage: '0' }, [home]],
-  [{ action: 'changeTabbar', toPage: 2 }, ['/pages/root/index']],
-  [{ action: 'changeTabbar', toPage: '' }, [mine]],
-  [{ action: 'changeTabbar' }, [mine]],
-  [{ action: 'joinOrg' }, [[orgs, { pageTitle: '加入组织', pageState: 3, fromPage: 'IM' }]]],
-  [{ action: 'chooseBiz' }, [[orgs, { pageTitle: '选择组织', pageState: 1, fromPage: 'IM' }]]],
+  ['with the tab 0 opens the home page', { action: 'changeTabbar', toPage: '0' }, [home]],
+  ['with the tab 2 opens the chats', { action: 'changeTabbar', toPage: 2 }, ['/pages/root/index']],
+  ['with an empty tab opens 我的', { action: 'changeTabbar', toPage: '' }, [mine]],
+  ['without a tab opens 我的', { action: 'changeTabbar' }, [mine]],
+  ['opens 加入组织', { action: 'joinOrg' }, [[orgs, { pageTitle: '加入组织', pageState: 3, fromPage: 'IM' }]]],
+  ['opens 选择组织', { action: 'chooseBiz' }, [[orgs, { pageTitle: '选择组织', pageState: 1, fromPage: 'IM' }]]],
   [
+    'about a shared record opens the record',
     { action: 'showMsg', entity: share(' FORM_SHARE ') },
     [['/pages/enterprise/form-page/index', undefined], { bizId: 'b', functionId: 'f', dataId: 'd', fromPage: 'IM', systemid: 's1' }],
   ],
-  [{ action: 'showMsg', entity: share('BPM_SHARE') }, []],
-  [{ action: 'showMsg' }, []],
-  [{ action: 'getVersion' }, []],
-])('the message %j from the chat host opens the page that belongs to it, if there is any', async (message, expected) => {
+  ['about a shared affair opens nothing', { action: 'showMsg', entity: share('BPM_SHARE') }, []],
+  ['without a shared record opens nothing', { action: 'showMsg' }, []],
+  ['about its version opens nothing', { action: 'getVersion' }, []],
+])('a message from the chat host %s', async (_, message, expected) => {
   mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = JSON.stringify(message)

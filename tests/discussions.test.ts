@@ -10,7 +10,7 @@ const history = { action: 'chatHistory', id: 'g' }
 
 test.each([
   ['the user may enter opens the chat', {}, false, { message: chat }],
-  ['the user may dissolve offers this, too', { canDelete: true }, false, { canDissolve: true }],
+  ['the user may dissolve offers 解散讨论', { canDelete: true }, false, { canDissolve: true }],
   ['the user may not enter shows a message', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
   ['has ended opens its history', { isActive: false, canDelete: true }, false, { message: history }],
   [

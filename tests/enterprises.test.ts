@@ -176,7 +176,7 @@ test('a refused quotation can be submitted again for the same factory, even afte
   await waitForMessage(phone, '明天再试')
 })
 
-test("a page of the customer side that a refusal reopens shows the customer's tabs, even on the factory side", async () => {
+test("after a switch to the factory side, a refused cancellation reopens its page with the customer's tabs", async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const tabs = top.getByRole('navigation').last().getByRole('button')

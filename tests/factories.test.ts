@@ -58,7 +58,7 @@ test('buttons on the map card act on the displayed factory, even if the response
     .toBe('s-f003')
 })
 
-test('a shared link opens a factory without a login, which only 收藏 needs', async () => {
+test('a shared link opens a factory without a login, and 收藏 asks for one', async () => {
   const phone = await openPhone({
     path: 'kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003',
     ...geolocationOptions,
@@ -161,7 +161,7 @@ test('a factory can open an order that has no pictures and unknown payment terms
   expect(await top.getByText('工艺说明').isVisible()).toBe(false)
 })
 
-test('if a colleague withdraws a demand while the user dispatches it, no success is reported, and it disappears', async () => {
+test('a demand that a colleague has withdrawn disappears when the user tries to dispatch or open it', async () => {
   const phone = await openPhone({ as: '李敏', ...geolocationOptions })
   const { page, top } = phone
   await openModel(phone, '委托企业')

@@ -18,7 +18,7 @@ test.each<[string, Partial<ViewInput>, object]>([
   ],
   ["the first load shows the user's city if it has no factories", { isFirst: true, rowsToFit: [], region }, { at: region, zoom: 11 }],
   ['a search within 10 km shows all results', { distance: '10' }, { places: [near, far], largest: 12 }],
-  ['a search without a distance shows all results, enlarged without a limit', {}, { places: [near, far], largest: undefined }],
+  ['a search without a distance shows all results, with no limit to the zoom', {}, { places: [near, far], largest: undefined }],
   ['a search within 50 km without results shows the area around the user', { rows: [], distance: '50' }, { at: userLocation, zoom: 8 }],
   ['a search in a region without results shows the region', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
   ['a tap on a factory shows only this factory', { selected: far, distance: '5' }, { places: [far], largest: 11 }],

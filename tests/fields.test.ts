@@ -27,12 +27,9 @@ test.each([
   ['007.25', 2, '7.25 7.25 7.25 7.25'],
   ['2.7', 0, '2 2 2 2'],
   ['-', 2, '   '],
-])(
-  'formatNumber writes %s with %i decimals, rounded half up, truncated, rounded up and rounded half to even, as: %s',
-  (typed, decimals, results) => {
-    expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
-  },
-)
+])('formatNumber rounds %s to %i decimals as %s (half up, down, up, half to even)', (typed, decimals, results) => {
+  expect([roundHalfUp, truncate, roundUp, ''].map((mode) => formatNumber(typed, decimals, mode)).join(' ')).toBe(results)
+})
 
 test('trailing zeros of a number can be omitted', () => {
   expect([
@@ -52,7 +49,7 @@ test('an empty optional number is valid', () => {
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })
 
-test('a text field for digits accepts the Chinese amount into which it converts a number, but no other Chinese text', () => {
+test('a field that converts numbers to Chinese amounts accepts its own results, but no other Chinese text', () => {
   const [rule] = textRules({
     elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
     funcInfo: { notNull: false },

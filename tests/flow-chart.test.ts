@@ -96,9 +96,9 @@ test.each<[string, Record<string, number>, string]>([
 })
 
 test.each([
-  [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
-  [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
-])('a branch without a task is marked as passed if its state is 2, and otherwise not: state %i', (state, nodeStates, expected) => {
+  ['passed if its state is 2', 2, { A: 2, C: 1 }, ['passed', 'not-passed']],
+  ['not passed if its state is 0', 0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
+])('a branch without a task is marked as %s', (_, state, nodeStates, expected) => {
   const graph = parseFlow('A [|B] C')
   const gateway = graph.all.find((node) => node.isGatewayStart)!
   const emptyBranch = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
@@ -106,7 +106,7 @@ test.each([
   expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
 })
 
-test("placeBoxes arranges the branches of a flow in order without overlaps, and returns false if gateways aren't nested in pairs", () => {
+test('placeBoxes arranges the branches of a flow in order without overlaps, and returns false if a branch leads into another', () => {
   const graph = parseFlow('A [B|C [D|E F|]|] G')
   expect(placeBoxes(graph, true)).toBe(true)
   const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))

@@ -64,7 +64,7 @@ test.each([
   ],
   // Three in a row would leave no room for a number with its unit 元.
   [[25, 25, 25, 25], ['50%', '50%', '50%', '50%'], '元'],
-])('fields with the configured widths %j fill half a row or a full row each', (widths, shares, number_units = '无') => {
+])('fields with the configured widths %j get the widths %j', (widths, shares, number_units = '无') => {
   const item = (un: string) => ({ un, elementName: 'number', elementConfig: { number_units }, funcInfo: { canShow: true } })
   const items = widths.map((_, i) => item(`f${i}`) as unknown as FormElementRecord)
   setFieldWidths(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
@@ -213,14 +213,19 @@ test('after each quote of an amount, a price and a count, the form contains exac
 })
 
 test.each([
-  ['a count of 4, an entered amount of 100 gives the price 25', { count: '4' }, { amount: '100.00' }, { price: '25.0000' }],
   [
-    'a price of 5 and a count of 1, an entered count of 3 gives the amount 15',
+    'an amount of 100 entered before or after a quoted count of 4 gives the price 25',
+    { count: '4' },
+    { amount: '100.00' },
+    { price: '25.0000' },
+  ],
+  [
+    'a count of 3 entered before or after a quoted price of 5 gives the amount 15',
     { amount: '5.00', price: '5.0000', count: '1' },
     { count: '3' },
     { amount: '15.00' },
   ],
-])('before and after a quote of %s', (_, quotedValues: Texts, enteredValues: Texts, calculatedValues) => {
+])('%s', (_, quotedValues: Texts, enteredValues: Texts, calculatedValues) => {
   for (const isLate of [false, true]) {
     const { form, enter, quote } = openPricedForm({ count: '1' })
     const requestContext = form.requestContext()

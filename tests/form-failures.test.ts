@@ -54,7 +54,7 @@ test('saving an unknown customer offers to clear the previous contact, but not a
   expect(await field('联系电话').inputValue()).toBe('13900001111')
 })
 
-test('if the user replaces the barcode of a row by an unknown one, 商品, 单位 and 单价 are marked as not updated', async () => {
+test('replacing the barcode of a row by an unknown one marks 商品, 单位 and 单价 as not updated', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   const code = top.getByRole('textbox', { name: '条码', exact: true })

@@ -15,7 +15,7 @@ async function openAppCentre({ top }: Phone) {
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
-test('the first start shows the guide, the second a picture loaded meanwhile, and the third the first tab', async () => {
+test('the first start shows the guide, the second shows a picture loaded meanwhile, and the third shows the first tab', async () => {
   const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()

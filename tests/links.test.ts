@@ -133,23 +133,11 @@ test('a login by a link shows whose account it is', async () => {
 const record = { bizId: 'crm', functionId: 'visit-create', systemid: 'velomirask' }
 const addressOf = (page: string, query: object) => `#${page}?${new URLSearchParams({ ...query })}`
 
-test.for([
-  {
-    what: 'a record',
-    path: addressOf('/pages/customized/vtq/index', { JWT: 'old', toPath: 'form-page', vmode: 'default', ...record }),
-    expectedText: '拜访目的',
-  },
-  {
-    what: 'the registration of an enterprise',
-    path: addressOf('/pages/bcenterbiz/enterprise-settlement/index', { JWT: 'old' }),
-    expectedText: '提交申请',
-  },
-  {
-    what: 'a shared record',
-    path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }),
-    expectedText: '拜访目的',
-  },
-])("a link to $what without a valid login uses the phone's login, otherwise an SMS login", async ({ path, expectedText }) => {
+test.each([
+  ['a record', addressOf('/pages/customized/vtq/index', { JWT: 'old', toPath: 'form-page', vmode: 'default', ...record }), '拜访目的'],
+  ['the registration of an enterprise', addressOf('/pages/bcenterbiz/enterprise-settlement/index', { JWT: 'old' }), '提交申请'],
+  ['a shared record', addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }), '拜访目的'],
+])("a link to %s without a valid login uses the phone's login, otherwise an SMS login", async (_, path, expectedText) => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const { origin } = new URL(page.url())

@@ -140,7 +140,7 @@ test('after a scan has opened a new record, saving the record returns to the lis
   expect(await phone.page.locator('.form-page').count()).toBe(0)
 })
 
-test('a tap on a record opens it, even if the list was opened for a step without input', async () => {
+test('if the next step of a list has no form, a tap on a record opens the record', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
   await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
@@ -148,7 +148,7 @@ test('a tap on a record opens it, even if the list was opened for a step without
   await button(phone, '保存').waitFor()
 })
 
-test('a list can be opened for a next step that creates a record or starts a flow', async () => {
+test('a list opens its next step after a tap on a record, or at once if the step creates one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
   await phone.open(list, { ...purchases, executeFuncId: 'purchase-emit' })

@@ -428,7 +428,7 @@ test('a reply written quickly on a slow connection reaches the sender and the ad
   expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])
 })
 
-test('only a user without a mail account is asked to set one up, with an encrypted password', async () => {
+test('only a user without a mail account is asked to set one up, and the password is sent encrypted', async () => {
   const phone = await openPhone({ as: '周岚' })
   await phone.control('fault', { path: '/mail/account/list', break: 'before' })
   await phone.top.getByRole('button', { name: '邮件管理' }).click()

@@ -13,7 +13,7 @@ const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo'])
   detailInfo,
 })
 
-test('the element ids of visible events also count the hidden events from before the order', () => {
+test('events from before the order are hidden, but counted in the element ids', () => {
   const events = [event('COLLABORATE_START'), event('PAY', 's1'), event('COLLABORATE_CONFIRM'), event('REJECT', 's1')]
   expect(toShownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { clickInDialog, button, holdRequests, waitForMessage, waitForMessageGone } from './steps'
 
-test('an order passes from the purchase to the last settlement, and each stage is settled once despite lost connections', async () => {
+test('each stage of an order is settled only once despite lost connections, and then the order is completed', async () => {
   const phone = await openPhone({ as: '李敏' })
   const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
   const waitForText = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()

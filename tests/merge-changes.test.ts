@@ -38,7 +38,7 @@ test('cancelling the confirmation of a conflict sends nothing', async () => {
   expect(await checked).toBe(false)
 })
 
-test('fields that belong together are merged as one: if the user has changed one, none of them is taken from the server', async () => {
+test('if the user has changed one of several fields that belong together, none is taken from the server', async () => {
   const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
   const fieldGroups = [['kind', 'week']]
   const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), fieldGroups })

@@ -27,18 +27,18 @@ const textOf = (rows: SubformRow[]) =>
 
 const before = 'a:轴承 1, b:皮带 2, c:齿轮 3'
 const cases: [what: string, now: string, newer: string, merged: string, deletedByOthers?: string, deleted?: string][] = [
-  ['others have changed nothing', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
-  ['others have changed another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
-  ['others have changed another cell of the same row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
-  ['others have deleted another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 9, c:齿轮 3'],
-  ['a row that others have deleted and the user has changed becomes a new row', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
-  ['a row that others have deleted disappears if only a total was computed in it', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
-  ['both have added a row', `${before}, 螺母 4`, 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6', 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6, 螺母 4'],
-  ['a row that the user has deleted stays deleted, even if others have changed it', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
-  ['if the user has deleted all rows, only a row that others have added remains', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
+  ['keeps the changes of the user if others have changed nothing', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
+  ['keeps the changes of both users in different rows', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
+  ['keeps the changes of both users in different cells of a row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
+  ['removes a row that others have deleted', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 9, c:齿轮 3'],
+  ['turns a row that others have deleted and the user has changed into a new row', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
+  ['removes a row that others have deleted if only a total was computed in it', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
+  ['keeps the rows that both users have added', `${before}, 螺母 4`, 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6', 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6, 螺母 4'],
+  ['removes a row that the user has deleted, even if others have changed it', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
+  ['keeps only a row that others have added if the user has deleted all rows', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
 ] // prettier-ignore
 
-test.for(cases)('mergeRows merges the rows of two users: %s', ([, now, newer, expected, deletedByOthers = '', deleted = '']) => {
+test.for(cases)('mergeRows %s', ([, now, newer, expected, deletedByOthers = '', deleted = '']) => {
   const [rows, serverRows, baseRows] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
   const merged = mergeRows(rows, serverRows, baseRows, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)

@@ -28,7 +28,7 @@ test('a switch to another enterprise applies at once and survives a reload', asy
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
 })
 
-test('a request to join an enterprise whose result is unknown is sent again only once, after a confirmation', async () => {
+test('after a lost request to join an enterprise, a double tap on 再次提交 sends it only once', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
   const search = async (name: string) => {

@@ -35,7 +35,7 @@ async function openLoggedIn(native: NativePhone, number: string) {
   return phone
 }
 
-test('in the native app, every request carries the login, and reaches a server that allows no other origins', async () => {
+test('in the native app, every request carries the login and succeeds without CORS headers', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
   const phone = await openLoggedIn(native, '13800000001')
@@ -178,7 +178,7 @@ test('until the user has accepted the terms, the app shows them at every start a
   expect(await button(phone, '同意').count()).toBe(0)
 })
 
-test('a large video shows its progress, uploads without a time limit, and can be retried or deleted', async () => {
+test('the upload of a large video shows its progress, has no time limit, and can be retried or cancelled', async () => {
   const native = new NativePhone()
   const phone = await openLoggedIn(native, '13800000001')
   const { page, top } = phone

@@ -73,12 +73,12 @@ afterEach(() => {
 })
 
 test.each<[string, minutes: number, change: Partial<BegunPayment>, state: string]>([
-  ['returns "unsure" if a payment may have been made', 1, {}, 'unsure'],
-  ['returns "" if the user has probably only opened the cashier', 3, {}, ''],
-  ['returns "" if another person pays by QR code', 1, { byCode: true }, ''],
-  ['returns "paid" if the order does not show the payment yet', 9, { isPaid: true }, 'paid'],
-  ['returns "" if the payment is too old to be shown', 11, { isPaid: true }, ''],
-])('stateOf %s (%i min after the cashier was opened), even if the storage is full', (label, minutes, change, state) => {
+  ['"unsure" for a payment without a result', 1, {}, 'unsure'],
+  ['"" for a payment without a result', 3, {}, ''],
+  ['"" if another person pays by QR code', 1, { byCode: true }, ''],
+  ['"paid" for a completed payment', 9, { isPaid: true }, 'paid'],
+  ['"" for a completed payment', 11, { isPaid: true }, ''],
+])('stateOf returns %s after %i min, even if the storage is full', (label, minutes, change, state) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const storedItems = new Map<string, string>()

@@ -433,9 +433,9 @@ const pagesWithOpener: {
   },
 ]
 
-test.for(pagesWithOpener)(
-  'the page with $what is restored above the page that has opened it',
-  async ({ fill, closeLabel, checkOpener }) => {
+test.for(pagesWithOpener.map((it) => [it.what, it] as const))(
+  'the page with %s is restored above the page that has opened it',
+  async ([, { fill, closeLabel, checkOpener }]) => {
     const { phone } = await openNativePhone()
     await fill(phone)
     const before = await readForm(phone)
@@ -539,7 +539,7 @@ test("a crash during a save that has waited for a quote doesn't store a new row 
   await expect.poll(() => top.locator('tbody tr').count()).toBe(3)
 })
 
-test('if the code of one page fails to load, a restart restores the others, and the next restart this page', async () => {
+test('a restart skips a page whose code fails to load, and the next restart restores it', async () => {
   const { phone } = await openNativePhone()
   const { page, top } = phone
   const comment = top.getByRole('textbox')

@@ -13,23 +13,26 @@ const tree = [
 ]
 
 test.each([
-  ['single-column', list, [2], [{ value: 0, label: '另一个 0' }]],
-  ['single-column', list, [3], [{ value: 'x', label: 'x' }]],
-  ['single-column', list, [-1], [{ value: null, label: '不限' }]],
-  ['single-column', [], [0], [{ value: null, label: null }]],
-  ['mutil-column', [list, [leaf('早班')]], [1], [{ value: 0, label: '0' }, leafChoice('早班')]],
-  ['mutil-column-auto', tree, [0, 0, 1], ['a', 'a1', 'a12'].map(leafChoice)],
-  ['mutil-column-auto', tree, [0, 1], ['a', 'a2'].map(leafChoice)],
-  ['mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
-  ['mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
-  ['mutil-column-auto', tree.slice(2), [0, 1], ['c', 'c2', 'c21'].map(leafChoice)],
-] as const)(
-  'a select in the mode "%s" returns the options at the initial positions of its wheels',
-  (mode: SelectMode, entries, initialPositions, choice) => {
-    const indexes = initialIndexes(mode, entries as never, names, initialPositions)
-    expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
-  },
-)
+  ['the option at the initial position, even if another has the same value', 'single-column', list, [2], [{ value: 0, label: '另一个 0' }]],
+  ['an option without its empty `extra`', 'single-column', list, [3], [{ value: 'x', label: 'x' }]],
+  ['the first option if the initial position is invalid', 'single-column', list, [-1], [{ value: null, label: '不限' }]],
+  ['null if there are no options', 'single-column', [], [0], [{ value: null, label: null }]],
+  ['an option of each column', 'mutil-column', [list, [leaf('早班')]], [1], [{ value: 0, label: '0' }, leafChoice('早班')]],
+  ['an option of each level of a tree', 'mutil-column-auto', tree, [0, 0, 1], ['a', 'a1', 'a12'].map(leafChoice)],
+  ['two options if the branch has only two levels', 'mutil-column-auto', tree, [0, 1], ['a', 'a2'].map(leafChoice)],
+  ['null for a branch with an empty list of options', 'mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
+  ['the first option of a level without an initial position', 'mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
+  [
+    'an option of each level, even if the first branch is shorter',
+    'mutil-column-auto',
+    tree.slice(2),
+    [0, 1],
+    ['c', 'c2', 'c21'].map(leafChoice),
+  ],
+] as const)('a select returns %s', (_, mode: SelectMode, entries, initialPositions, choice) => {
+  const indexes = initialIndexes(mode, entries as never, names, initialPositions)
+  expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
+})
 
 function leafChoice(key: string) {
   return { value: key, label: key }
@@ -50,7 +53,7 @@ test.each([
   ['2031-01-01 00:00:00', [2026, 1, 1, 0, 0, 0]],
   ['2025-06', [2025, 6, 9, 9, 9, 9]],
   ['07:08:09', [2025, 9, 9, 7, 8, 9]],
-])('clampMoment turns %s into the nearest selectable moment', (text, moment) => {
+])('clampMoment turns %s into the selectable moment %j', (text, moment) => {
   expect(clampMoment(readMoment(text, [2025, 9, 9, 9, 9, 9]), start, end)).toEqual(moment)
 })
 

@@ -99,11 +99,11 @@ const functionOf = (kind: string, config = {}): FunctionRecord => ({
 })
 
 test.each([
-  ['up to five buttons are visible', 5, {}, [5, 0]],
-  ['if there are more than five buttons, a menu takes the fifth place', 7, {}, [4, 3]],
-  ['a handheld terminal shows two buttons and a menu', 7, { isPda: true }, [2, 5]],
-  ['a card with a picture shows three buttons besides the menu', 7, { isTile: true }, [3, 4]],
-])('layOutButtons lays out the buttons: %s', (_, count, mode, expected) => {
+  ['up to five buttons', 5, {}, [5, 0]],
+  ['four buttons and a menu if there are more than five', 7, {}, [4, 3]],
+  ['two buttons and a menu on a handheld terminal', 7, { isPda: true }, [2, 5]],
+  ['three buttons and a menu on a card with a picture', 7, { isTile: true }, [3, 4]],
+])('layOutButtons shows %s', (_, count, mode, expected) => {
   const { buttons } = toAllowedFunctions([
     functionOf('List'),
     functionOf('Create'),

@@ -194,7 +194,7 @@ test('after the phone has ended the app, saving restored rows keeps the changes 
   expect([await other.readColumn(un.count), await other.readValue(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })
 
-test("a quote for an edited row doesn't fill it with values for a row that a colleague has inserted", async () => {
+test('after a colleague has inserted a row, a quote still fills the edited row with the right values', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '王强', sameServerAs: phone })
   for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')

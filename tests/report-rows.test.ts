@@ -52,16 +52,16 @@ test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]
 )
 
 test.each([
-  [['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], undefined, '0.30'],
-  [['-5', '4.99'], undefined, '-0.01'],
-  [['1.005', '1.005', '1e2', '0x10'], undefined, '102.01'],
-  [['90071992547409931.11', '0.89'], undefined, '90071992547409932.00'],
+  ['omits texts and empty values', ['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], undefined, '0.30'],
+  ['can be negative', ['-5', '4.99'], undefined, '-0.01'],
+  ['includes 1e2, but not 0x10', ['1.005', '1.005', '1e2', '0x10'], undefined, '102.01'],
+  ['with 17 digits is exact', ['90071992547409931.11', '0.89'], undefined, '90071992547409932.00'],
   // Kilograms have three decimals: rounding each row would add 1.5 to the total of such a list.
-  [Array<string>(3000).fill('0.3335'), undefined, '1000.50'],
-  [Array<string>(20).fill('999999999.99'), undefined, '19999999999.80'],
-  [['1.1', '0.2499'], number('1.0'), '1.3'],
-  [['6.6', '6.399'], number('1'), '12'],
-])('the total of %o in the format %o is %s', (values, format, total) => {
+  ['is rounded only after all values were added', Array<string>(3000).fill('0.3335'), undefined, '1000.50'],
+  ['of 20 large amounts is exact', Array<string>(20).fill('999999999.99'), undefined, '19999999999.80'],
+  ['is rounded only once in a format with one decimal', ['1.1', '0.2499'], number('1.0'), '1.3'],
+  ['is rounded down in a format without decimals', ['6.6', '6.399'], number('1'), '12'],
+])('a total %s', (_, values, format, total) => {
   const sum = sumOf([...values.keys()], values.map(unitsOf), (i) => values[i])
   expect(totalText(sum!, format)).toBe(total)
 })
@@ -85,7 +85,7 @@ const joinRules = [
 test.each([
   ['a query that ends with "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
   ['a keyword search within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
-])('%s returns only matching rows, whichever of "and" and "or" the server evaluates first', (_, parts) => {
+])('%s returns exactly the matching rows, whether or not the server evaluates "and" before "or"', (_, parts) => {
   const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
   for (let i = 0; i < 8; i++) {
     const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }

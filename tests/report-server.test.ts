@@ -50,16 +50,17 @@ test('the totals of each group match its rows on every level', async () => {
 })
 
 test.each([
-  [[condition('金额', 'GATHER_THAN', '100000', 'NUMBER')], (it: Row) => Number(it.金额) > 100_000],
-  [[condition('产品', 'CONTAINS', '轴')], (it: Row) => it.产品!.includes('轴')],
-  [[condition('状态', 'EQUALS', 'placed,sent', 'PULL_DOWN')], (it: Row) => ['待发货', '运输中'].includes(it.状态!)],
-  [[condition('业务员', 'EQUALS', '[{"name":"李敏","sourceId":"i103"}]', 'STAFF')], (it: Row) => it.业务员 === '李敏'],
+  ['for amounts above a limit', [condition('金额', 'GATHER_THAN', '100000', 'NUMBER')], (it: Row) => Number(it.金额) > 100_000],
+  ['for a part of a text', [condition('产品', 'CONTAINS', '轴')], (it: Row) => it.产品!.includes('轴')],
+  ['for two options', [condition('状态', 'EQUALS', 'placed,sent', 'PULL_DOWN')], (it: Row) => ['待发货', '运输中'].includes(it.状态!)],
+  ['for a person', [condition('业务员', 'EQUALS', '[{"name":"李敏","sourceId":"i103"}]', 'STAFF')], (it: Row) => it.业务员 === '李敏'],
   [
+    'with "or" before "and"',
     // From left to right: (A or B) and C.
     [condition('产品', 'EQUALS', '联轴器', 'TEXT', 'OR'), condition('产品', 'EQUALS', '法兰端盖'), condition('区域', 'EQUALS', '华南')],
     (it: Row) => ['联轴器', '法兰端盖'].includes(it.产品!) && it.区域 === '华南',
   ],
-] as const)('a query returns exactly the matching rows: %#', async (where, matches) => {
+] as const)('a query %s returns exactly the matching rows', async (_, where, matches) => {
   const readValues = async (conditions: readonly ReportWhereCondition[]) =>
     (await loadRows('report-sales', [...conditions])).map((row): Row =>
       Object.fromEntries(Object.values(row).map((cell) => [cell.columnName, cell.columnValue])),

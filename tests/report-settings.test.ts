@@ -44,14 +44,11 @@ test.each([
   expect(describeQuery(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
 })
 
-test.each(['1001', 'CURRENT_USER'])(
-  "an administrator's query for the current user, stored as %s, can be displayed and changed",
-  (value) => {
-    const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
-    expect(describeQuery(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
-    expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
-  },
-)
+test.each(['1001', 'CURRENT_USER'])('a preset query for the current user is displayed as 我, and stays stored as %s', (value) => {
+  const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
+  expect(describeQuery(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
+  expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
+})
 
 test('a new column clears the operator and value of a rule, and a new operator clears an unsuitable value', () => {
   const it = rule('TEXT', 'EQUALS', '华东')
@@ -84,7 +81,7 @@ async function choose(phone: Phone, text: string) {
   await phone.page.getByRole('dialog').waitFor({ state: 'hidden' })
 }
 
-test('after a lost response, a new report query is stored only once, and it can be deleted from the list', async () => {
+test('after a lost response, a new report query is stored only once, and can be deleted from the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   const readResult = await openSettingsPage(phone, 'report-search', 'acceptDataFromSearchPage', [

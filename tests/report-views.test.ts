@@ -33,7 +33,7 @@ test.each([
   expect(column.tdStyle).toEqual({ textAlign })
 })
 
-test("toChart omits missing rows and marks the column with a drill-down, and a total isn't rounded too early", () => {
+test('toChart omits missing rows and marks the column with a drill-down', () => {
   const chart = toChart(
     {
       charType: 'FUNNEL',
@@ -53,7 +53,11 @@ test("toChart omits missing rows and marks the column with a drill-down, and a t
     tableTitles: [{ canPenetrate: true, color: 'green' }, { total: true }],
   })
   expect(chart.tableTitles[1]).not.toHaveProperty('canPenetrate')
-  expect(columnTotal(Array(5).fill({ 金额: '12.345' }), chart.tableTitles[1]!)).toBe('61.73')
+})
+
+test('the total of a chart is rounded only after all values were added', () => {
+  const chart = toChart({ charType: 'FUNNEL', selectColumn: [{ columnName: '金额', columnType: 'NUMBER' }] } as ReportPerspective, 'green')
+  expect(columnTotal(Array(5).fill({ 金额: '12.345' }), chart.tableTitles[0]!)).toBe('61.73')
 })
 
 async function openReport(version: '' | '-v2', reportId: string, as = '李敏'): Promise<Phone> {

@@ -140,7 +140,7 @@ test('the city picker shows that it is loading, closes after a failure, and retr
   await button(phone, '服务地址').getByText('苏州市').waitFor()
 })
 
-test('a requirement is submitted again only after a confirmation, and a changed offer is shown before it is accepted', async () => {
+test('after a lost response, a requirement is submitted again only after a confirmation', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -174,9 +174,12 @@ test('a requirement is submitted again only after a confirmation, and a changed 
   await cards(phone, '结构设计').waitFor()
   expect(await cards(phone, '结构设计').count()).toBe(1)
   expect(await cards(phone, '结构设计').innerText()).toMatch(/服务预算：\s*-/)
+})
 
+test('a changed offer is shown before it can be accepted', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   const { offer } = await phone.control<{ offer: string }>('makeOffer')
-  await cards(phone, '结构设计').click()
+  await cards(phone, '设备维修').click()
   await phone.top.getByText('咨询中_已报价').waitFor()
   // An offer can't be accepted before its payment stages have loaded.
   await phone.control('fault', { path: `/market/link/biz/stage/list/${offer}`, break: 'before' })

@@ -20,18 +20,15 @@ const otherUnitStaff = identity('i3', { uniqueCode: 'there', name: '青禾', uni
 
 describe('identities for a service', () => {
   test.each([
-    ['here', ['李敏-个人', '澄湖精密-运营总监']],
-    ['there', ['李敏-个人', '青禾-暂无职务']],
-    [undefined, ['李敏-个人']],
-  ])(
-    `candidatesOf returns the personal identity, and the user's identity as an employee of the enterprise "%s" if there is any`,
-    (unit, labels) => {
-      const matches = candidatesOf([customer, staff, otherUnitStaff, person], unit, undefined, 's1')
-      expect(matches.map(({ label }) => label)).toEqual(labels)
-    },
-  )
+    ["the personal identity and the user's post in the enterprise", 'here', ['李敏-个人', '澄湖精密-运营总监']],
+    ['the personal identity and 暂无职务 for an employee without a post', 'there', ['李敏-个人', '青禾-暂无职务']],
+    ['only the personal identity without an enterprise', undefined, ['李敏-个人']],
+  ])('candidatesOf returns %s', (_, unit, labels) => {
+    const matches = candidatesOf([customer, staff, otherUnitStaff, person], unit, undefined, 's1')
+    expect(matches.map(({ label }) => label)).toEqual(labels)
+  })
 
-  test('the last identity is remembered for each enterprise and service, as long as the service still permits the identity', () => {
+  test('the last identity is remembered for each enterprise and service, while the service permits it', () => {
     const choices = rememberIdentity(rememberIdentity(undefined, 'here', 's1', staff), 'here', 's2', person)
     const candidates = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
     expect(findRemembered(choices, 'here', 's1', candidates)?.id).toBe('i1')

@@ -71,7 +71,7 @@ test('a new phone number is accepted only if the number is free and verified and
   await phone.top.getByText('我的工作').waitFor()
 })
 
-test('if the user leaves during a change of phone number, a refusal reopens the page, a success the login', async () => {
+test('after leaving a change of phone number, a refusal reopens the page, and a success opens the login', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await openSetting(phone, '手机号')
   await button(phone, '更换手机号码').click()

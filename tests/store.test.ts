@@ -73,10 +73,10 @@ test('the search history and roles are kept after an expired login, and deleted 
   expect(readStored()).toMatchObject({ vmHistorySearch: {}, vWRoleList: [] })
 })
 
-test.for([
-  { outcome: 'offered to the same user', account: 'a1', isKept: true },
-  { outcome: 'deleted if another user is logged in', account: 'a2', isKept: false },
-])('after a restart, saved input is $outcome', async ({ account, isKept }) => {
+test.each([
+  ['offered to the same user', 'a1', true],
+  ['deleted if another user is logged in', 'a2', false],
+])('after a restart, saved input is %s', async (_, account, isKept) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), save: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))

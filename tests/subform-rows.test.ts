@@ -246,9 +246,9 @@ const sums = {
 }
 
 test.each([
-  ['is recalculated after a quote has changed the price, even if the user has changed the count since the request', [], 10, '60'],
-  ['that the user has entered since the request is kept', ['sum'], '17', 99],
-  ['that the user has entered since the request is kept and gives a new price', ['sum', 'price'], '17', 99],
+  ['is recalculated after a quoted price, even if the user has changed the count', [], 10, '60'],
+  ['that was entered since the request is kept, and the price is calculated from it', ['sum'], '17', 99],
+  ['that was entered since the request is kept, even after it has changed the price', ['sum', 'price'], '17', 99],
 ])('an amount %s', (_, typedFields, price, sum) => {
   const { table, parent, createRequestContext } = createTable(sums)
   const requestContext = createRequestContext()
@@ -309,37 +309,34 @@ test.each([
 })
 
 test.each([
-  ['recalculated if the user agrees', true, '80.00'],
+  ['recalculated after one confirmation for all rows', true, '80.00'],
   ['kept if the user declines', false, 70],
-])(
-  'after a new exchange rate, amounts that the user may have entered are %s, with one confirmation for all rows',
-  async (_, isConfirmed, after) => {
-    const config = {
-      ...sums,
-      main_formula: '{"text":"$明细.price$*$主表.rate$"}',
-      minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
-    }
-    const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
-    const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
-    for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
-    table.takeRow('keyA', [value('price', 10), value('sum', 70)])
-    table.takeRow('keyB', [value('price', 2), value('sum', 14)])
-    // A quoted price was not calculated, so its sum was.
-    table.takeRow('keyC', [value('price', 3), value('sum', 21)])
-    noteQuoted(table.rows.list[2].price.formElements)
-    rate.formElements = value('rate', 8)
-    table.recalculateRows(rate)
-    const readSums = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
-    expect(readSums()).toEqual([70, 14, '24.00'])
-    const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
-    expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
-    // A response that arrives in the meantime is newer.
-    table.applyRows({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
-    confirmation!.resolve(isConfirmed)
-    await parent.pendingConfirmation
-    expect(readSums()).toEqual([after, '40.00', '24.00'])
-  },
-)
+])('with a new exchange rate, amounts that the user may have entered are %s', async (_, isConfirmed, after) => {
+  const config = {
+    ...sums,
+    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
+    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
+  }
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
+  const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
+  table.takeRow('keyA', [value('price', 10), value('sum', 70)])
+  table.takeRow('keyB', [value('price', 2), value('sum', 14)])
+  // A quoted price was not calculated, so its sum was.
+  table.takeRow('keyC', [value('price', 3), value('sum', 21)])
+  noteQuoted(table.rows.list[2].price.formElements)
+  rate.formElements = value('rate', 8)
+  table.recalculateRows(rate)
+  const readSums = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
+  expect(readSums()).toEqual([70, 14, '24.00'])
+  const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
+  expect([confirmation!.content, otherDialogs]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
+  // A response that arrives in the meantime is newer.
+  table.applyRows({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
+  confirmation!.resolve(isConfirmed)
+  await parent.pendingConfirmation
+  expect(readSums()).toEqual([after, '40.00', '24.00'])
+})
 
 /** A table whose sum depends on a total of the form; the server calculates that total from one of the row's columns. */
 function createFormWithTotal(summedField: string) {
@@ -365,17 +362,14 @@ function createFormWithTotal(summedField: string) {
 test.each([
   ['price', 2, [10, '20.00']],
   ['sum', 6, [60, '60.00']],
-])(
-  'rows whose formula contains the total of the column "%s" are recalculated, and a circular calculation ends after a few rounds',
-  async (summedField, times, after) => {
-    const { form, table, saveForm } = createFormWithTotal(summedField)
-    form.inputLog.note('keyA sum', true)
-    form.pageComputed(table.rows.columnMap.sum, 'keyA')
-    await vi.advanceTimersByTimeAsync(20_000)
-    expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
-    expect(saveForm).toHaveBeenCalledTimes(times)
-  },
-)
+])('rows that depend on the total of the column "%s" are recalculated, but only a few times', async (summedField, times, after) => {
+  const { form, table, saveForm } = createFormWithTotal(summedField)
+  form.inputLog.note('keyA sum', true)
+  form.pageComputed(table.rows.columnMap.sum, 'keyA')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
+  expect(saveForm).toHaveBeenCalledTimes(times)
+})
 
 test('a save waits for a pending calculation, its confirmation, and the recalculation of the rows', async () => {
   const { form, table } = createFormWithTotal('price')

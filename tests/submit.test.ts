@@ -208,7 +208,7 @@ test('after a submit with a lost response, a read-only request from the same pag
   expect(await result).toBe(true)
 })
 
-test('after a lost response, the message depends on whether the data may be stored and whether submitting again is safe', async () => {
+test('after a lost response, the message asks the user to check the data, unless submitting again is safe', async () => {
   const failWithoutResponse = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
   for (const [options, message] of [

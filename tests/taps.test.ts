@@ -49,7 +49,7 @@ test.each([
   ['is ignored before it appears', 650, false],
   ['is ignored if it has only just appeared', 900, false],
   ['counts once it has been visible for a moment', 1000, true],
-])('a second tap where an element appears after 700 ms %s', (_, at, isCounted) => {
+])('a second tap on the spot where an element appears %s', (_, at, isCounted) => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
   const clicks = renderButtons()
   // Ends the previous tap.

@@ -54,7 +54,7 @@ async function startPayment(phone: Phone) {
   await button(phone, '立即支付').waitFor()
 }
 
-test('a payment is reported as cancelled only after the server has cancelled it', async () => {
+test('a payment is reported as cancelled only after the server has cancelled it, and its deliveries can be paid again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openOrder(phone, '待支付')
   await startPayment(phone)
@@ -66,7 +66,7 @@ test('a payment is reported as cancelled only after the server has cancelled it'
   await button(phone, '取消支付').click()
   await clickInDialog(phone)
   await waitForMessage(phone, '已取消支付')
-  await phone.top.getByRole('checkbox').first().waitFor()
+  await startPayment(phone)
 })
 
 test('a payment after the time limit still counts', async () => {

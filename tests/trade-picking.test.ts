@@ -81,7 +81,7 @@ test('the customer can offer new days after the first offered days have passed w
   expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
 
-test('the selected hour for a picking stays selected after a refusal, until it is over', async () => {
+test('a selected picking hour stays selected after a refusal, until the hour has passed', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openModelAndWait(phone, '加工企业')

@@ -66,9 +66,9 @@ test('withFileExtension adds the missing extension .doc to the name of a Word fi
 })
 
 test.each([
-  [true, 1],
-  [false, 0],
-])('a downloaded file opens only if the page is still open: %s', async (isPageOpen, times) => {
+  ['opens if the page is still open', true, 1],
+  ["doesn't open if the page was closed meanwhile", false, 0],
+])('a downloaded file %s', async (_, isPageOpen, times) => {
   const { page } = mount({ render: () => null })
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   open.mockClear()

@@ -207,7 +207,7 @@ test.each([
   ['11010519491231002X', undefined, '110105**********2X'],
   ['6222021234567890', undefined, '6222********7890'],
   ['', 1, undefined],
-] as const)('encryNumber hides the middle of %s', (text, kind, hidden) => {
+] as const)('encryNumber(%j, %j) hides the middle of the number: %s', (text, kind, hidden) => {
   expect(utils.encryNumber(text, kind)).toBe(hidden)
 })
 

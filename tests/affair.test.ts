@@ -349,6 +349,13 @@ test('after a reload, an affair is still sent back to the selected node', async 
   await phone.top.getByText('上一节点').click()
   await sheet(phone).getByText('发起节点').click()
   await confirmSheet(phone)
+  // After the reload, the server offers fewer groups of nodes.
+  await phone.page.route('**/excuter*', async (call) => {
+    const response = await call.fetch()
+    const { data, ...envelope } = await response.json()
+    if (data?.bpmCurrentNodeVo) data.bpmCurrentNodeVo.PreviousNode = null
+    await call.fulfill({ response, json: { ...envelope, data } })
+  })
   await reloadWithOpinion(phone)
   await phone.top.getByText('发起节点').waitFor()
   expect(Object.keys(await sendStep(phone))).toEqual(['start'])
@@ -582,6 +589,10 @@ test.each([
   expect(await loadDrafts()).toHaveLength(1)
 })
 
+/** After a save, the app compares the newest draft with its input, to learn the id. */
+const waitForDraftId = ({ page }: Phone) =>
+  page.waitForResponse((response) => response.request().method() === 'GET' && /bpmDraftss\/\w/.test(response.url()))
+
 test('after a reload, starting an affair whose first draft was deleted on another device still needs a confirmation', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draftsPath = '/bpm/run_drafts/bpmDraftss'
@@ -593,7 +604,9 @@ test('after a reload, starting an affair whose first draft was deleted on anothe
     await waitForMessage(phone, '操作成功')
     await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
   }
+  const lookUp = waitForDraftId(phone)
   await save()
+  await lookUp
   const [draft] = (await callServer<Required<PagedReply<AffairDraft>>>(phone, draftsPath)).aaData
   await callServer(phone, `${draftsPath}/${draft!.id}`, { method: 'POST' })
   await save()
@@ -643,8 +656,10 @@ test('a draft that was deleted on another device can be saved again, and started
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
   await phone.top.getByRole('button', { name: '年假' }).click()
+  const lookUp = waitForDraftId(phone)
   await choose(phone, '保存草稿')
   await waitForMessage(phone, '操作成功')
+  await lookUp
   const deleteDraft = async () => {
     const [draft] = await loadDrafts()
     await callServer(phone, `/bpm/run_drafts/bpmDraftss/${draft!.id}`, { method: 'POST' })

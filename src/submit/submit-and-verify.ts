@@ -63,7 +63,7 @@ export interface Submission<Input, Row extends { id?: unknown }> {
  *
  * - The earlier submit is in flight: the user is asked, and the new submit waits for the response.
  * - The user has changed the data since it was saved: `change` updates the record. Without `change`, the user is asked.
- * - The submit is idempotent: the data is sent without asking.
+ * - The submit is idempotent, or the user has already agreed to send the data again: it is sent without asking.
  */
 export interface Result<Row> {
   state: 'saved' | 'absent' | 'unknown' | 'declined'

@@ -46,7 +46,7 @@ export const withVersionOf = ({ version }: FormDataRecord, sent: SentRecord): Se
 
 /** Saves the values of a form exactly once, even if responses are lost. */
 export class RecordSaver {
-  /** Changes without a response, which may have been saved. A page that restores its input after a restart restores them, too. */
+  /** Changes without a response, which may have been saved. The form page also restores them after a restart. */
   unanswered?: SentRecord
 
   constructor(private target: SaveTarget) {}

@@ -146,7 +146,7 @@ export class FormStates {
   /** Restores the user's input. Calls `startTracking` before that, so that the other values don't count as input. */
   restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
     // Replaces only the base record, not the displayed values: if others have changed the record since, the next save asks the user.
-    if (record) this.form.record = record
+    if (record && !this.form.isShow()) this.form.record = record
     for (const value of dates) this.writeValue(value)
     startTracking()
     this.deserialize(standing)

@@ -6,7 +6,7 @@ import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt
 import { loadable } from '@/components/kolt-loadable/loadable'
 import { quiet, background, type ApiCallOptions } from '@/http/endpoints'
 import { ApiError, codes, isExpired, serverMessageOf } from '@/http/envelope'
-import type { AffairFile, AffairItem } from '@/http/groups/affair'
+import type { AffairFile, AffairItem, BackGroups } from '@/http/groups/affair'
 import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
 import { chinaNow } from '@/shell/clock'
@@ -86,8 +86,8 @@ export function createAffair(host: Host, params: AffairParams) {
     message: '',
     emergencyDegree: params.level,
     newFiles: [] as NewFile[],
-    /** The selected group of nodes to which the affair can be sent back. */
-    groupIndex: 0,
+    /** The selected group of nodes to which the affair can be sent back. Not its index: after a restart, the server may offer others. */
+    backGroup: undefined as keyof BackGroups | undefined,
     /** The selected nodes and people, by group. */
     choices: {} as Record<string, NodeChoice>,
     /** Id of the draft with the last saved input. */

@@ -29,11 +29,11 @@ export function createNodeChoice({ targetNodeVoList }: NodeGroup, isBack: boolea
   const nodes = targetNodeVoList ?? []
   const choice: NodeChoice = { nodes, isBack, chosen: preselectedKeys(nodes), persons: {} }
   const replaced = preselectedKeys(earlier?.nodes ?? []).filter((key) => !choice.chosen.includes(key))
-  // Their only person was selected automatically.
-  const automaticIds = (earlier?.nodes ?? []).filter((node) => node.checked && idsOf(node).length === 1).map(({ nodeId }) => nodeId)
+  // Nodes whose only person was selected automatically.
+  const nodesWithOnlyPerson = (earlier?.nodes ?? []).filter((node) => node.checked && idsOf(node).length === 1).map(({ nodeId }) => nodeId)
   for (const node of nodes) {
     const all = idsOf(node)
-    const keepsPersons = earlier && !replaced.includes(nodePathKey(node)) && !automaticIds.includes(node.nodeId)
+    const keepsPersons = earlier && !replaced.includes(nodePathKey(node)) && !nodesWithOnlyPerson.includes(node.nodeId)
     const stillOffered = keepsPersons ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
     const preselected = node.checked && all.length === 1 ? all : []
     const persons = isAssignedToEveryone(node) ? all : stillOffered.length ? stillOffered : preselected

@@ -9,7 +9,7 @@ const savedMembers = [
   'message',
   'newFiles',
   'emergencyDegree',
-  'groupIndex',
+  'backGroup',
   'choices',
   'draftId',
   'draftWithoutId',

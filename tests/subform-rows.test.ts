@@ -4,6 +4,7 @@ import { keysOf, matchQuotedRows } from '../src/components/kolt-form/b-subform/r
 import { copyDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
+import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { InputLog } from '../src/components/kolt-form/input-log'
 import { noteQuoted } from '../src/components/kolt-form/quotes'
@@ -210,6 +211,19 @@ test('after copyDown has copied a price, a count and an amount, a late response 
   copyDown(table, column, 'keyA')
   table.applyRows({ updateDatas: [row(2, 'B2')] }, { requestContext: { ...createRequestContext(), since } })
   expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining([...prices, value('name', 'B2')]))
+})
+
+test('copyDown copies a price, a count and an amount unchanged into a row that already has the price', () => {
+  const { table } = createTable(sums)
+  const column = table.rows.columnMap.price!
+  column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'prices', title: '价格' }] }
+  const prices = [value('price', 1.2345), value('count', 3), value('sum', 3.7)]
+  table.takeRow('keyA', prices)
+  table.takeRow('keyB', [value('price', 1.2345)])
+  table.valuesByQuote.set('keyA prices', prices)
+  for (const { un } of prices) noteFilled('prices', `subform1.${un}`)
+  copyDown(table, column, 'keyA')
+  expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining(prices))
 })
 
 test('the price of a quoted row stays empty if its amount is 0 by default', () => {

@@ -322,6 +322,24 @@ test.each([
   }
 })
 
+test('after the exchange rate was cleared, entering it again fills the amount of a row that was added without it', () => {
+  const config = { ...sums, main_formula: '{"text":"$明细.price$*$主表.rate$"}', minor_formula: '{"text":"$明细.sum$/$主表.rate$"}' }
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', 1) }
+  const { table } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  const enterRate = (text: unknown) => {
+    rate.formElements = value('rate', text)
+    table.recalculateRows(rate)
+  }
+  enterRate(null)
+  table.takeRow('keyA', [value('price', 50)])
+  const saved = JSON.parse(JSON.stringify(table.serialize()))
+  for (const isRestarted of [false, true]) {
+    if (isRestarted) table.deserialize(saved)
+    enterRate(1)
+    expect(table.rows.list[0].sum.formElements.rv, isRestarted ? 'after a restart' : '').toBe('50')
+  }
+})
+
 test.each([
   ['recalculated after one confirmation for all rows', true, '80.00'],
   ['kept if the user declines', false, 70],

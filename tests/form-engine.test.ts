@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
+import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { evaluateFormula, linkedValues, linkNumbers, toDecimals } from '../src/components/kolt-form/formula'
 import { RowForm } from '../src/components/kolt-form/b-subform-row/row-form'
 import { FormStates } from '../src/components/kolt-form/b-form/form-states'
@@ -139,7 +140,7 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
-type Texts = Record<string, string | undefined>
+type Texts = Record<string, string | null | undefined>
 
 /** A form with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
 function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'New' }, api = {}) {
@@ -163,7 +164,7 @@ function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'Ne
   }
   const quote = (values: Texts, requestContext?: RequestContext) => {
     const response = Object.entries(values).map(([un, text]) => ({ un, sv: text, rv: text }))
-    form.applyResponse(response, 'quote', { requestContext, quote: { functionId: Object.keys(values).join(), fireUn: 'goods' } })
+    form.applyResponse(response, 'quote', { requestContext, quote: { functionId: 'goods', fireUn: 'goods' } })
   }
   return { form, enter, quote }
 }
@@ -234,6 +235,22 @@ test.each([
     if (isLate) quote(quotedValues, requestContext)
     expect(form.formData, isLate ? 'late' : 'early').toEqual({ ...quotedValues, ...enteredValues, ...calculatedValues })
   }
+})
+
+test.each([
+  [
+    'is calculated if the next response lacks it',
+    { price: '5.0000', count: '2', amount: '10.00' },
+    { price: '7.0000', count: '2' },
+    '14.00',
+  ],
+  ['is calculated if the response contains no number for it', {}, { price: '7.0000', count: '3', amount: null }, '21.00'],
+  ['stays empty if the quote clears all its fields', { price: '5.0000' }, { price: null, count: null, amount: null }, null],
+])('an amount that the quote usually fills %s', (_, initialValues: Texts, response: Texts, amount) => {
+  noteFilled('goods', 'amount')
+  const { form, quote } = openPricedForm(initialValues)
+  quote(response)
+  expect(form.formData).toEqual({ ...response, amount })
 })
 
 test('a quote for a copied record changes neither the price nor the amount, even if the count differs', () => {

@@ -142,7 +142,7 @@ test.each([
 
 type Texts = Record<string, string | null | undefined>
 
-/** A form with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
+/** A form with a contact, and with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
 function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'New' }, api = {}) {
   const numbers = Object.entries({ price: '4', count: '0', amount: '2' }).map(([un, data_rule]) => {
     const initial = initialValues[un] ?? null
@@ -155,7 +155,8 @@ function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'Ne
     main_formula: formula('price*count'),
     minor_formula: formula('amount/count'),
   }
-  const form = openForm(numbers, { extParam: formParams, api, calculateArray: [{ elementConfig }] })
+  const contact = { un: 'contact', formElements: { un: 'contact' } }
+  const form = openForm([...numbers, contact], { extParam: formParams, api, calculateArray: [{ elementConfig }] })
   const enter = (values: Texts) => {
     for (const [un, text] of Object.entries(values)) {
       form.input({ un, sv: text, rv: text }, un)
@@ -238,6 +239,18 @@ test.each([
 })
 
 test.each([
+  ['enters a count and a contact', { count: '300' }, { contact: '李敏' }],
+  ['confirms the empty price and a contact', { price: '' }, { contact: '李敏' }],
+  ['confirms the empty price and a count', { price: '' }, { count: '4' }],
+])('an entered amount stays if the user then %s arrives late', (_, nextInput: Texts, response: Texts) => {
+  const { form, enter, quote } = openPricedForm({})
+  const requestContext = form.requestContext()
+  enter({ amount: '100.00', ...nextInput })
+  quote(response, requestContext)
+  expect(form.formData).toMatchObject({ ...response, amount: '100.00' })
+})
+
+test.each([
   [
     'is calculated if the next response lacks it',
     { price: '5.0000', count: '2', amount: '10.00' },
@@ -274,7 +287,7 @@ test('an entered price stays if the server rounds the amount differently than th
   expect(form.formData.price).toBe('1.0050')
 })
 
-test('computations end after a few rounds if the server always returns another amount than the formula', async () => {
+test('a calculated amount stays if the server returns a late price and then another amount', async () => {
   vi.useFakeTimers()
   const saveForm = vi.fn(async ({ formData }: { formData: string }) => {
     const amount = formData.includes('5.0000') ? '1500.01' : null
@@ -284,6 +297,19 @@ test('computations end after a few rounds if the server always returns another a
   form.listMap.amount!.needComputed = true
   form.pageComputed(form.listMap.count!)
   enter({ count: '300' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(form.formData.amount).toBe('1500.00')
+  expect(saveForm).toHaveBeenCalledTimes(2)
+})
+
+test('computations end after a few rounds if the server changes the count after each new price', async () => {
+  vi.useFakeTimers()
+  let count = 0
+  const saveForm = vi.fn(async () => ({ formData: { formElements: [{ un: 'count', sv: `${++count}`, rv: `${count}` }] } }))
+  const { form, enter } = openPricedForm({}, { isEdit: 'New' }, { form: { saveForm } })
+  form.listMap.price!.needComputed = true
+  form.pageComputed(form.listMap.price!)
+  enter({ amount: '100.00' })
   await vi.advanceTimersByTimeAsync(20_000)
   expect(saveForm).toHaveBeenCalledTimes(6)
 })

@@ -280,6 +280,33 @@ test.each([
 })
 
 test.each([
+  ['a count is entered after it and a name arrives late', value('count', 7), value('name', 'A2')],
+  ['the empty price is confirmed and a count arrives late', value('price', ''), value('count', 7)],
+])('an amount entered in a closed row stays if %s', (_, nextInput, response) => {
+  const { table, parent, createRequestContext } = createTable(sums)
+  const { since } = createRequestContext()
+  table.takeRow('keyA', [value('sum', 99), nextInput])
+  for (const un of ['sum', nextInput.un]) parent.inputLog.note(`keyA ${un}`)
+  const updateDatas = [{ formElements: [value('row_no', 1), response] }]
+  table.applyRows({ updateDatas }, { requestContext: { ...createRequestContext(), since } })
+  expect(valuesOf(table.rows.list[0])).toEqual(expect.arrayContaining([response, value('sum', 99)]))
+})
+
+test('in a closed row, a late price triggers one computation, even if the server returns another amount', () => {
+  const { table, parent, createRequestContext } = createTable(sums)
+  table.rows.columnMap.sum!.needComputed = true
+  const { since } = createRequestContext()
+  table.takeRow('keyA', [value('count', 6)])
+  parent.inputLog.note('keyA count')
+  for (const values of [[value('price', 10)], [value('sum', 60.01)]]) {
+    const updateDatas = [{ formElements: [value('row_no', 1), ...values] }]
+    table.applyRows({ updateDatas }, { requestContext: { ...createRequestContext(), since } })
+  }
+  expect(table.rows.list[0].sum.formElements.rv).toBe('60')
+  expect(parent.pageComputed).toHaveBeenCalledTimes(1)
+})
+
+test.each([
   ['an amount that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
   ['no amount that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
   ['a price that was calculated from the amount', 7, [14.29, 100], 'price', ['12.50', 100]],

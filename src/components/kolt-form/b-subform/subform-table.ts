@@ -242,12 +242,14 @@ export class SubformTable {
           startCellFollowUps(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
         )
     }
-    // The formulas of later input run again, as if the response had arrived before it.
-    for (const key of new Set(changedCells.map(([, it]) => it))) {
+    // In rows with a changed number, the formulas of later input run again, as in `applyResponse` of an open row.
+    for (const key of new Set(changedCells.flatMap(([{ calculate }, it]) => (calculate ? it : [])))) {
       const context = requestContextIn(key)
       inputLog.runAsResponseTo(context, () => {
-        const laterInput = inputLog.enteredSince(context?.since ?? Infinity, rows.columns, key)
-        for (const { item, mayFill } of laterInput) calculateRow(rows, item, key, mayFill)
+        const row = rows.find(key)!
+        const filledColumns = rows.columns.filter(({ un }) => !isEmpty(row[un]?.formElements.rv))
+        for (const { item, mayFill } of inputLog.enteredSince(context?.since ?? Infinity, filledColumns, key))
+          for (const un of calculateRow(rows, item, key, mayFill)) inputLog.note(positionKey(un, key), true)
       })
     }
   }

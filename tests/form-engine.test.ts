@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
+import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { evaluateFormula, linkedValues, linkNumbers, toDecimals } from '../src/components/kolt-form/formula'
 import { RowForm } from '../src/components/kolt-form/b-subform-row/row-form'
 import { FormStates } from '../src/components/kolt-form/b-form/form-states'
@@ -139,9 +140,9 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
-type Texts = Record<string, string | undefined>
+type Texts = Record<string, string | null | undefined>
 
-/** A form with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
+/** A form with a contact, and with a price, a count and an amount, which formulas link. Its price has 4 decimals. */
 function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'New' }, api = {}) {
   const numbers = Object.entries({ price: '4', count: '0', amount: '2' }).map(([un, data_rule]) => {
     const initial = initialValues[un] ?? null
@@ -154,7 +155,8 @@ function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'Ne
     main_formula: formula('price*count'),
     minor_formula: formula('amount/count'),
   }
-  const form = openForm(numbers, { extParam: formParams, api, calculateArray: [{ elementConfig }] })
+  const contact = { un: 'contact', formElements: { un: 'contact' } }
+  const form = openForm([...numbers, contact], { extParam: formParams, api, calculateArray: [{ elementConfig }] })
   const enter = (values: Texts) => {
     for (const [un, text] of Object.entries(values)) {
       form.input({ un, sv: text, rv: text }, un)
@@ -163,7 +165,7 @@ function openPricedForm(initialValues: Texts, formParams: object = { isEdit: 'Ne
   }
   const quote = (values: Texts, requestContext?: RequestContext) => {
     const response = Object.entries(values).map(([un, text]) => ({ un, sv: text, rv: text }))
-    form.applyResponse(response, 'quote', { requestContext, quote: { functionId: Object.keys(values).join(), fireUn: 'goods' } })
+    form.applyResponse(response, 'quote', { requestContext, quote: { functionId: 'goods', fireUn: 'goods' } })
   }
   return { form, enter, quote }
 }
@@ -236,6 +238,34 @@ test.each([
   }
 })
 
+test.each([
+  ['enters a count and a contact', { count: '300' }, { contact: '李敏' }],
+  ['confirms the empty price and a contact', { price: '' }, { contact: '李敏' }],
+  ['confirms the empty price and a count', { price: '' }, { count: '4' }],
+])('an entered amount stays if the user then %s arrives late', (_, nextInput: Texts, response: Texts) => {
+  const { form, enter, quote } = openPricedForm({})
+  const requestContext = form.requestContext()
+  enter({ amount: '100.00', ...nextInput })
+  quote(response, requestContext)
+  expect(form.formData).toMatchObject({ ...response, amount: '100.00' })
+})
+
+test.each([
+  [
+    'is calculated if the next response lacks it',
+    { price: '5.0000', count: '2', amount: '10.00' },
+    { price: '7.0000', count: '2' },
+    '14.00',
+  ],
+  ['is calculated if the response contains no number for it', {}, { price: '7.0000', count: '3', amount: null }, '21.00'],
+  ['stays empty if the quote clears all its fields', { price: '5.0000' }, { price: null, count: null, amount: null }, null],
+])('an amount that the quote usually fills %s', (_, initialValues: Texts, response: Texts, amount) => {
+  noteFilled('goods', 'amount')
+  const { form, quote } = openPricedForm(initialValues)
+  quote(response)
+  expect(form.formData).toEqual({ ...response, amount })
+})
+
 test('a quote for a copied record changes neither the price nor the amount, even if the count differs', () => {
   const { form, quote } = openPricedForm({ price: '1.2345', count: '3', amount: '3.70' }, { isEdit: 'New', isCopy: true })
   // Only computed fields of a copy may change.
@@ -257,7 +287,7 @@ test('an entered price stays if the server rounds the amount differently than th
   expect(form.formData.price).toBe('1.0050')
 })
 
-test('computations end after a few rounds if the server always returns another amount than the formula', async () => {
+test('a calculated amount stays if the server returns a late price and then another amount', async () => {
   vi.useFakeTimers()
   const saveForm = vi.fn(async ({ formData }: { formData: string }) => {
     const amount = formData.includes('5.0000') ? '1500.01' : null
@@ -267,6 +297,19 @@ test('computations end after a few rounds if the server always returns another a
   form.listMap.amount!.needComputed = true
   form.pageComputed(form.listMap.count!)
   enter({ count: '300' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(form.formData.amount).toBe('1500.00')
+  expect(saveForm).toHaveBeenCalledTimes(2)
+})
+
+test('computations end after a few rounds if the server changes the count after each new price', async () => {
+  vi.useFakeTimers()
+  let count = 0
+  const saveForm = vi.fn(async () => ({ formData: { formElements: [{ un: 'count', sv: `${++count}`, rv: `${count}` }] } }))
+  const { form, enter } = openPricedForm({}, { isEdit: 'New' }, { form: { saveForm } })
+  form.listMap.price!.needComputed = true
+  form.pageComputed(form.listMap.price!)
+  enter({ amount: '100.00' })
   await vi.advanceTimersByTimeAsync(20_000)
   expect(saveForm).toHaveBeenCalledTimes(6)
 })

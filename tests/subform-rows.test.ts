@@ -4,6 +4,7 @@ import { keysOf, matchQuotedRows } from '../src/components/kolt-form/b-subform/r
 import { copyDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
+import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { InputLog } from '../src/components/kolt-form/input-log'
 import { noteQuoted } from '../src/components/kolt-form/quotes'
@@ -212,6 +213,19 @@ test('after copyDown has copied a price, a count and an amount, a late response 
   expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining([...prices, value('name', 'B2')]))
 })
 
+test('copyDown copies a price, a count and an amount unchanged into a row that already has the price', () => {
+  const { table } = createTable(sums)
+  const column = table.rows.columnMap.price!
+  column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'prices', title: '价格' }] }
+  const prices = [value('price', 1.2345), value('count', 3), value('sum', 3.7)]
+  table.takeRow('keyA', prices)
+  table.takeRow('keyB', [value('price', 1.2345)])
+  table.valuesByQuote.set('keyA prices', prices)
+  for (const { un } of prices) noteFilled('prices', `subform1.${un}`)
+  copyDown(table, column, 'keyA')
+  expect(valuesOf(table.rows.list[1])).toEqual(expect.arrayContaining(prices))
+})
+
 test('the price of a quoted row stays empty if its amount is 0 by default', () => {
   const { table } = createTable(sums)
   table.rows.columnMap.sum!.default = value('sum', 0)
@@ -266,6 +280,33 @@ test.each([
 })
 
 test.each([
+  ['a count is entered after it and a name arrives late', value('count', 7), value('name', 'A2')],
+  ['the empty price is confirmed and a count arrives late', value('price', ''), value('count', 7)],
+])('an amount entered in a closed row stays if %s', (_, nextInput, response) => {
+  const { table, parent, createRequestContext } = createTable(sums)
+  const { since } = createRequestContext()
+  table.takeRow('keyA', [value('sum', 99), nextInput])
+  for (const un of ['sum', nextInput.un]) parent.inputLog.note(`keyA ${un}`)
+  const updateDatas = [{ formElements: [value('row_no', 1), response] }]
+  table.applyRows({ updateDatas }, { requestContext: { ...createRequestContext(), since } })
+  expect(valuesOf(table.rows.list[0])).toEqual(expect.arrayContaining([response, value('sum', 99)]))
+})
+
+test('in a closed row, a late price triggers one computation, even if the server returns another amount', () => {
+  const { table, parent, createRequestContext } = createTable(sums)
+  table.rows.columnMap.sum!.needComputed = true
+  const { since } = createRequestContext()
+  table.takeRow('keyA', [value('count', 6)])
+  parent.inputLog.note('keyA count')
+  for (const values of [[value('price', 10)], [value('sum', 60.01)]]) {
+    const updateDatas = [{ formElements: [value('row_no', 1), ...values] }]
+    table.applyRows({ updateDatas }, { requestContext: { ...createRequestContext(), since } })
+  }
+  expect(table.rows.list[0].sum.formElements.rv).toBe('60')
+  expect(parent.pageComputed).toHaveBeenCalledTimes(1)
+})
+
+test.each([
   ['an amount that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
   ['no amount that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
   ['a price that was calculated from the amount', 7, [14.29, 100], 'price', ['12.50', 100]],
@@ -305,6 +346,24 @@ test.each([
       [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv),
     )
     expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
+  }
+})
+
+test('after the exchange rate was cleared, entering it again fills the amount of a row that was added without it', () => {
+  const config = { ...sums, main_formula: '{"text":"$明细.price$*$主表.rate$"}', minor_formula: '{"text":"$明细.sum$/$主表.rate$"}' }
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', 1) }
+  const { table } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  const enterRate = (text: unknown) => {
+    rate.formElements = value('rate', text)
+    table.recalculateRows(rate)
+  }
+  enterRate(null)
+  table.takeRow('keyA', [value('price', 50)])
+  const saved = JSON.parse(JSON.stringify(table.serialize()))
+  for (const isRestarted of [false, true]) {
+    if (isRestarted) table.deserialize(saved)
+    enterRate(1)
+    expect(table.rows.list[0].sum.formElements.rv, isRestarted ? 'after a restart' : '').toBe('50')
   }
 })
 

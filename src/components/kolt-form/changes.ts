@@ -1,5 +1,6 @@
 import { isEqual } from '@/submit/comparing'
 import { maxChoicesOf, splitKeys, takesSeveral } from './choices'
+import { isEmpty } from './collected-values'
 import { valueKindOf } from './elementTypes'
 import { isDataField, parseJson } from './formUtils'
 import { positionKey, type InputLog } from './input-log'
@@ -72,8 +73,11 @@ export function findWritableChanges(
   const isNewerHere = (position: string) => (quote ? inputLog.hasUserEntrySince(position, since) : inputLog.hasEntrySince(position, since))
   const changes = findChanges(response, current, { fields, sent }).filter(({ un }) => isNewer || !isNewerHere(positionKey(un, row)))
   const changedFields = new Set(changes.map(({ un }) => un))
+  // A quote may lack a number that it has filled before: a formula then calculates it, unless the quote only clears fields.
+  const isClearing = changes.every(({ rv }) => isEmpty(rv))
+  const isInResponse = (un: string) => response.some((value) => value.un === un && (isClearing || !isEmpty(value.rv)))
   const quotedKeys = quote ? filledFields(quote.functionId) : []
-  const isQuoted = (un: string) => quotedKeys.includes(fieldKey({ un, parentWidgetId: fields[un]?.parentWidgetId }))
+  const isQuoted = (un: string) => isInResponse(un) && quotedKeys.includes(fieldKey({ un, parentWidgetId: fields[un]?.parentWidgetId }))
   const isUntouched = (un: string) => !changedFields.has(un) && !isQuoted(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
   return { changes, mayFill: (un) => isUntouched(un) && (!isNewer || Boolean(current[un]?.changed)) }
 }

@@ -196,10 +196,14 @@ export abstract class FormModel {
     const changedItems = changes.filter(isShownDifferently).map(({ un }) => this.listMap[un]!)
     inputLog.runAsResponseTo(requestContext, () => {
       for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill: () => false })
-      // Formulas need all values of the response. Those of later input run again, as if the response had arrived before it.
-      const laterInput = changedItems.length ? inputLog.enteredSince(since, this.list, row) : []
+      // Formulas need all values of the response.
       for (const item of changedItems) this.followUps.calculate(item, extra.mayFill ?? mayFill)
-      for (const it of laterInput) this.followUps.calculate(it.item, it.mayFill)
+      // If a number has changed, those of later input run again, as if the response had arrived before it. An empty number starts none, or
+      // others would become 0. As in `fieldLeft`, the results are noted, so that computed values from earlier requests don't replace them.
+      const hasNewNumber = changedItems.some(({ calculate }) => calculate)
+      const filledItems = this.list.filter(({ un }) => !isEmpty(this.formData[un]))
+      for (const it of hasNewNumber ? inputLog.enteredSince(since, filledItems, row) : [])
+        for (const un of this.followUps.calculate(it.item, it.mayFill)) inputLog.note(positionKey(un, row), true)
       for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
     })
     if (origin !== 'quote') return

@@ -18,8 +18,8 @@
  * 2. Formulas fill other fields at once (`calculate`). Everything else becomes a task (`addSearch`, `addQuote`, `pageComputed`), one for
  *    each row. They are sent one after another, each with the form's current state (`requestContextFor`).
  * 3. `applyResponse` writes the response. `findWritableChanges` leaves out what the user has entered after the input that led to the
- *    request. `updateVal` writes a field, `writeRows` of the sub-form's table a row, and the form of an open row its own fields. Then the
- *    formulas of that later input run again, as if the response had arrived before it.
+ *    request. `updateVal` writes a field, `writeRows` of the sub-form's table a row, and the form of an open row its own fields. If a
+ *    number has changed, the formulas of that later input then run again, as if the response had arrived before it.
  * 4. A written value continues with step 2 if its origin allows it (`requestsCausedBy`), with the time of that input and the next round.
  *
  * Before a save, `flush` repeats requests without a response. `remoteChanges.merge` adds what others have saved.
@@ -148,6 +148,8 @@ export interface SerializedRows {
   broughtBy: [key: string, functionId: string | undefined][]
   /** The form's numbers with which the rows were calculated, by field name. */
   numbers: [un: string, value: unknown][]
+  /** Missing in states that an earlier version of the app has saved. */
+  clearedNumbers?: string[]
   /** The cells of the open row whose follow-ups haven't run yet. */
   unfollowed: [un: string, key: string][]
   /** The key of a new row that is open without input. */

@@ -78,8 +78,8 @@ export class InputLog {
   }
 
   /**
-   * The fields that the user has entered since, in this order. `mayFill` tells whether the formulas of a field may fill another one: not if the
-   * user has entered that one together with it or later.
+   * The fields that the user has entered since, in the order of input. `mayFill` tells whether the formulas of a field may fill another one:
+   * not if the user has entered that one together with it or later.
    */
   enteredSince<Item extends AnyElement>(
     moment: number,

@@ -55,5 +55,7 @@ function write(table: SubformTable, values: FieldValue[], targets: string[]): vo
     table.creatingQuotes.delete(target)
     table.form.inputLog.note(values.map(({ un }) => positionKey(un, target)))
   }
-  table.writeRows(new Map(targets.map((target) => [target, values])), 'quote')
+  // Formulas may fill the other numbers, but must not change a copied one, even if the row already contains it.
+  const mayFill = (un: string) => !values.some((value) => value.un === un)
+  table.writeRows(new Map(targets.map((target) => [target, values])), 'quote', { mayFill })
 }

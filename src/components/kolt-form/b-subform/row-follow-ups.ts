@@ -39,15 +39,18 @@ export function startRowFollowUps(rows: TableRows, row: SubformRow, extra: Write
   }
 }
 
-/** Fills the number columns that a formula links with this one, in the same row. */
-export function calculateRow(rows: TableRows, column: SubformColumn, key: string, mayFill = (_un: string): boolean => true): void {
+/** Fills the number columns that a formula links with this one, in the same row, and returns their names. */
+export function calculateRow(rows: TableRows, column: SubformColumn, key: string, mayFill = (_un: string): boolean => true): string[] {
+  const filled: string[] = []
   const valueIn = (field: AnyElement) => ('isChild' in field ? rows.find(key)?.[field.un] : field)?.formElements.rv
   for (const { target, text } of linkedValues(column, rows.numberElements, valueIn)) {
     const row = rows.find(key)
     if (!row || !mayFill(target.un)) continue
+    filled.push(target.un)
     const next = withValues(row, [{ un: target.un, sv: text, rv: text }])
     if (!next.changed.length) continue
     rows.list = rows.list.with(rows.list.indexOf(row), next.row)
     if (target.needComputed) rows.form.pageComputed(target, key)
   }
+  return filled
 }

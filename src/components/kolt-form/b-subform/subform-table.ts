@@ -50,6 +50,8 @@ export class SubformTable {
   creatingQuotes = new Map<string, string | undefined>()
   /** The form's numbers with which the rows were last calculated, by field name. */
   numbers: Map<string, unknown>
+  /** Names of those that were cleared since: rows added without such a number must be calculated even if it is entered unchanged. */
+  clearedNumbers = new Set<string>()
 
   constructor(
     readonly item: FormElementRecord,
@@ -90,12 +92,14 @@ export class SubformTable {
       deleted: rows.deleted,
       broughtBy: [...this.creatingQuotes],
       numbers: [...this.numbers],
+      clearedNumbers: [...this.clearedNumbers],
       unfollowed,
       untouched,
     }
   }
-  deserialize({ rows, deleted, broughtBy, numbers }: SerializedRows): void {
+  deserialize({ rows, deleted, broughtBy, numbers, clearedNumbers }: SerializedRows): void {
     this.numbers = new Map(numbers)
+    this.clearedNumbers = new Set(clearedNumbers)
     this.rows.deleted = deleted
     this.creatingQuotes = new Map(broughtBy)
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
@@ -238,12 +242,14 @@ export class SubformTable {
           startCellFollowUps(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
         )
     }
-    // The formulas of later input run again, as if the response had arrived before it.
-    for (const key of new Set(changedCells.map(([, it]) => it))) {
+    // In rows with a changed number, the formulas of later input run again, as in `applyResponse` of an open row.
+    for (const key of new Set(changedCells.flatMap(([{ calculate }, it]) => (calculate ? it : [])))) {
       const context = requestContextIn(key)
       inputLog.runAsResponseTo(context, () => {
-        const laterInput = inputLog.enteredSince(context?.since ?? Infinity, rows.columns, key)
-        for (const { item, mayFill } of laterInput) calculateRow(rows, item, key, mayFill)
+        const row = rows.find(key)!
+        const filledColumns = rows.columns.filter(({ un }) => !isEmpty(row[un]?.formElements.rv))
+        for (const { item, mayFill } of inputLog.enteredSince(context?.since ?? Infinity, filledColumns, key))
+          for (const un of calculateRow(rows, item, key, mayFill)) inputLog.note(positionKey(un, key), true)
       })
     }
   }
@@ -257,7 +263,8 @@ export class SubformTable {
     if (form.inputLog.hasReachedRoundLimit) return
     const before = new Map(numbers)
     const { rv } = item.formElements
-    if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
+    const wasCleared = this.clearedNumbers.delete(item.un)
+    if (!numbers.has(item.un) || (sameValue(numbers.get(item.un), rv) && !wasCleared)) return
     numbers.set(item.un, rv)
     const recalculate = (row: SubformRow) => {
       const key = keyOf(row)
@@ -273,7 +280,10 @@ export class SubformTable {
     const uncertain = findUncertain()
     const hasResults = results.some(({ values }) => values.length)
     // If the user has cleared the number, keeps the earlier one for comparison and asks only after a new number.
-    if (isEmpty(rv) && (uncertain.length || !hasResults)) return void numbers.set(item.un, before.get(item.un))
+    if (isEmpty(rv) && (uncertain.length || !hasResults)) {
+      this.clearedNumbers.add(item.un)
+      return void numbers.set(item.un, before.get(item.un))
+    }
     const writeResults = (matches: (it: CalculatedValue) => boolean) => {
       const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])
       this.writeRows(new Map(valuesByRow), 'fireComputed', { mayFill: () => false })

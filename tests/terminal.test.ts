@@ -120,11 +120,13 @@ noteQuoted(quoted!)
 test.each([
   ['the default of a new row', true, { formElements: start, default: start, wasChanged: true }],
   ['a quoted value', true, { formElements: quoted }],
+  ['a value of a row that a quote has created', false, { formElements: quoted, isRowQuoted: true }],
   ['a typed value', false, { formElements: typed, wasChanged: true }],
   ['the value of a stored row, even if it is the default', false, { formElements: start, default: start, wasChanged: false }],
 ])('whether a scanned box may replace %s: %s', (_, isFree, item) => {
   const inputLog = new InputLog(item.formElements === typed ? [['row-1 box', 1, false]] : [])
-  const inline = { openAt: 0, openKey: 'row-1', openForm: () => ({ listMap: { box: item } }), textsOf: () => [] }
+  const openForm = () => ({ listMap: { box: item } })
+  const inline = { openAt: 0, openKey: 'row-1', isQuoted: 'isRowQuoted' in item, openForm, textsOf: () => [] }
   const form = { tables: new Map([['rows', { inline }]]), inputLog, extParam: {} }
   const fields = ['code', 'box'].map((un) => ({ un: `rows.${un}`, subform: 'rows', content: { un, title: un } }))
   const place = new ScanPlace(fields as never, form as never, 'scan')
@@ -372,8 +374,8 @@ test('goods that are scanned into an existing receipt add no rows if the user ma
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('after another order number is scanned into a receipt, goods are counted in the rows of the new order', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+/** An order number in a receipt replaces the goods with those of the order. */
+async function quoteOrders(screen: Phone['page']) {
   const quote = { id: 'order-quote', srcFormName: '采购单', config: JSON.stringify({ bindElement: 'inputbox1', logicModel: 'Auto' }) }
   await screen.route('**/quotefuncsearchlist*', (call) => call.fulfill({ json: { code: 0, data: [quote] } }))
   const orders: Record<string, string[]> = { 'CG-1': [crate, '6921500300100'], 'CG-2': [gauge, crate] }
@@ -384,6 +386,11 @@ test('after another order number is scanned into a receipt, goods are counted in
     const formDataJson = JSON.stringify({ formElements: [{ un: 'subform1', rv: { selectDatas } }] })
     return call.fulfill({ json: { code: 0, data: { formDataJson, insertSubDatas: { subform1: [0, 1] } } } })
   })
+}
+
+test('after another order number is scanned into a receipt, goods are counted in the rows of the new order', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await quoteOrders(screen)
   await phone.open(list, listOf('receipt'))
   await top.locator('article').first().waitFor()
   await scan('CG-1')
@@ -411,6 +418,36 @@ test('after another order number is scanned into a receipt, goods are counted in
   await scan(crate)
   await button(phone, '完成').click()
   expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
+})
+
+test("if codes may repeat, an order's goods are counted in its rows, and other goods do not replace them", async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await quoteOrders(screen)
+  await screen.route(/dataCreateFunctionShowFormDef/, async (call) => {
+    const response = await call.fetch()
+    await call.fulfill({ response, body: (await response.text()).replace(/(isSole\\+":)true/, '$1false') })
+  })
+  await phone.open(page, { bizId: 'terminal', functionId: 'receipt-create' })
+  await button(phone, '开始扫码').click()
+  const release = await holdRequests(phone, '**/order-quote/**')
+  await scan('CG-1')
+  await field(phone, '条码：').waitFor()
+  release()
+  await top.locator('tbody tr', { hasText: crate }).waitFor()
+  await scan(crate)
+  await top.getByText('收货明细 1/2').waitFor()
+  await expect.poll(() => readInput(phone, '数量：')).toBe('1')
+
+  await button(phone, '下一行').click()
+  await typeNumber(phone, '数量', '5')
+  await button(phone, '上一行').click()
+  await top.getByText('收货明细 1/2').waitFor()
+  await button(phone, '下一行').click()
+  await top.getByText('收货明细 2/2').waitFor()
+  await scan(gauge)
+  await waitForMessage(phone, `${gauge}没有录入：${occupied('条码已有内容，请换一行或打开追加')}`)
+  await button(phone, '完成').click()
+  expect(await readCounts(phone)).toEqual({ [crate]: '1', '6921500300100': '5' })
 })
 
 test('without a response, scanned codes are counted later, or listed as missing after 完成', async () => {

@@ -90,7 +90,8 @@ export class ScanPlace {
     const isCopied = !this.table() && extParam.isCopy && !changed
     if (!isCopied && inputLog.hasUserEntrySince(this.position, 0)) return false
     const isDefault = wasChanged && start && sameFieldValue(start, formElements)
-    return !this.table() || Boolean(isDefault) || wasQuoted(formElements)
+    const table = this.table()
+    return !table || Boolean(isDefault) || (wasQuoted(formElements) && !table.isQuoted)
   }
   cell(appends: boolean): Cell {
     const { isSole, content } = this.scanObj!
@@ -124,8 +125,13 @@ export class ScanPlace {
     this.curIndex4ScanFieldList = index
     const { subform, content, counter } = this.scanObj!
     this.form.visibleWhileScanning.value = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
-    if (table && table.openAt < 0 && table.length) await table.open(table.indexNear(this.lastRow))
+    await this.openRow()
     return true
+  }
+  /** If no row is open, opens the one that was open before, or the first one. */
+  async openRow(): Promise<void> {
+    const table = this.table()
+    if (table && table.openAt < 0 && table.length) await table.open(table.indexNear(this.lastRow))
   }
   /** The next code replaces the current value. */
   select(): void {

@@ -52,7 +52,7 @@ function copyQuoteDown(table: SubformTable, column: SubformColumn, row: SubformR
 
 function write(table: SubformTable, values: FieldValue[], targets: string[]): void {
   for (const target of targets) {
-    table.creatingQuotes.delete(target)
+    table.noteRowChange(target)
     table.form.inputLog.note(values.map(({ un }) => positionKey(un, target)))
   }
   // Formulas may fill the other numbers, but must not change a copied one, even if the row already contains it.

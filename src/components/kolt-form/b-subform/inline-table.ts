@@ -38,6 +38,10 @@ export class InlineTable {
   get openKey(): string | undefined {
     return this.param && this.table.openRow?.key
   }
+  /** A quote has created the open row: its values are the expected goods. */
+  get isQuoted(): boolean {
+    return this.table.creatingQuotes.has(this.openKey ?? '')
+  }
   get length(): number {
     return this.table.rows.list.length
   }

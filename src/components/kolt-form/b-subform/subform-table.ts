@@ -46,7 +46,10 @@ export class SubformTable {
   inline?: InlineTable
   /** What quotes started by the user have written into a row, by the keys of the row and the quote. */
   valuesByQuote = new Map<string, FieldValue[]>()
-  /** The quote outside the sub-form that has created a row, by row key; removed when the user changes the row. */
+  /**
+   * The quote that has created a row, by row key. It is '' after the user has changed the row, and for quotes inside the sub-form: they
+   * replace no rows.
+   */
   creatingQuotes = new Map<string, string | undefined>()
   /** The form's numbers with which the rows were last calculated, by field name. */
   numbers: Map<string, unknown>
@@ -130,7 +133,10 @@ export class SubformTable {
   /** Writes the values from the form of a row into the table. */
   takeRow(key: string, values: FieldValue[]): void {
     if (!this.rows.find(key)) return toast('数据获取错误')
-    if (this.rows.write(new Map([[key, values]])).length) this.creatingQuotes.delete(key)
+    if (this.rows.write(new Map([[key, values]])).length) this.noteRowChange(key)
+  }
+  noteRowChange(key: string): void {
+    if (this.creatingQuotes.has(key)) this.creatingQuotes.set(key, '')
   }
   deleteRows(keys: string[]): void {
     const { rows, form, item } = this
@@ -199,7 +205,7 @@ export class SubformTable {
       list = list.toSpliced(at, 0, row)
       keys[place] = keyOf(row)
       added.push(row)
-      if (!isInside) this.creatingQuotes.set(keyOf(row), functionId)
+      this.creatingQuotes.set(keyOf(row), isInside ? '' : functionId)
       if (byHand && isInside) this.valuesByQuote.set(`${keyOf(row)} ${functionId}`, values)
     }
     rows.set(numberRows(list))

@@ -6,6 +6,7 @@ import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
 import type { Phone } from './phone'
+import { openForm } from './record-form'
 import {
   button,
   clickInDialog,
@@ -115,6 +116,16 @@ test.each<[string, string, Partial<Cell>, number | string]>([
   expect(findRowFor(code, { ...storedRow, ...situation })).toBe(result)
 })
 
+test('a scanned code stays in a copied record if it is equal to the copied one', () => {
+  const value = { un: 'place', sv: 'A-01', rv: 'A-01' }
+  const form = openForm([{ un: 'place', formElements: value }], { extParam: { isEdit: 'New', isCopy: true } })
+  form.begin()
+  const place = new ScanPlace([{ un: 'place', content: form.listMap.place } as never], form, 'scan')
+  expect(place.cell(false).isFree).toBe(true)
+  form.updateVal('place', 'A-01', 'A-01', 'pda')
+  expect(place.cell(false).isFree).toBe(false)
+})
+
 const [typed, quoted, start] = ['typed', 'quoted', 'start'].map((rv) => ({ un: 'box', sv: rv, rv }))
 noteQuoted(quoted!)
 test.each([
@@ -127,7 +138,7 @@ test.each([
   const inputLog = new InputLog(item.formElements === typed ? [['row-1 box', 1, false]] : [])
   const openForm = () => ({ listMap: { box: item } })
   const inline = { openAt: 0, openKey: 'row-1', isQuoted: 'isRowQuoted' in item, openForm, textsOf: () => [] }
-  const form = { tables: new Map([['rows', { inline }]]), inputLog, extParam: {} }
+  const form = { tables: new Map([['rows', { inline }]]), inputLog, copiedAt: 0 }
   const fields = ['code', 'box'].map((un) => ({ un: `rows.${un}`, subform: 'rows', content: { un, title: un } }))
   const place = new ScanPlace(fields as never, form as never, 'scan')
   place.curIndex4ScanFieldList = 1

@@ -41,6 +41,8 @@ export class RecordForm extends FormModel implements TaskOwner {
   readonly recordForm = this
   /** When the user has entered which value; replaced when an earlier state is restored. */
   inputLog = new InputLog()
+  /** `InputLog.logicalTime` when the values of a copied record were logged as input; later input is the user's. */
+  copiedAt = 0
   readonly tasks = new FormTasks(this)
   readonly tables = new Map<string, SubformTable>()
   readonly scanners = new Map<string, Scanner>()
@@ -83,6 +85,7 @@ export class RecordForm extends FormModel implements TaskOwner {
       for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
     }
     followUps.protectCopiedValues()
+    if (this.extParam.isCopy) this.copiedAt = this.inputLog.logicalTime
   }
   /** From now on, pending responses are ignored. */
   close(): void {

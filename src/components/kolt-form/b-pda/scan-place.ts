@@ -21,7 +21,7 @@ export class ScanPlace {
 
   constructor(
     readonly scanFieldList: ScanField[],
-    private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'visibleWhileScanning' | 'idOf' | 'extParam'>,
+    private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'visibleWhileScanning' | 'idOf' | 'copiedAt'>,
     /** Unique name of the scan element. */
     private un: string,
   ) {}
@@ -84,11 +84,9 @@ export class ScanPlace {
   private isFree(): boolean {
     const item = this.element('content') as SubformColumn | undefined
     if (isEmpty(item?.formElements.rv)) return true
-    const { formElements, changed, wasChanged, default: start } = item!
-    const { inputLog, extParam } = this.form
-    // The values of a copied record are logged as input.
-    const isCopied = !this.table() && extParam.isCopy && !changed
-    if (!isCopied && inputLog.hasUserEntrySince(this.position, 0)) return false
+    const { formElements, wasChanged, default: start } = item!
+    const { inputLog, copiedAt } = this.form
+    if (inputLog.hasUserEntrySince(this.position, copiedAt)) return false
     const isDefault = wasChanged && start && sameFieldValue(start, formElements)
     const table = this.table()
     return !table || Boolean(isDefault) || (wasQuoted(formElements) && !table.isQuoted)

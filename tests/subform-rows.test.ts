@@ -7,7 +7,7 @@ import { SubformTable } from '../src/components/kolt-form/b-subform/subform-tabl
 import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { InputLog } from '../src/components/kolt-form/input-log'
-import { noteQuoted } from '../src/components/kolt-form/quotes'
+import { noteQuoted, wasQuoted } from '../src/components/kolt-form/quotes'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { notices } from '../src/shell/notices'
 import { openForm } from './record-form'
@@ -243,6 +243,13 @@ test('deserialize restores rows that were deleted after serialize', () => {
   table.deserialize(before)
   expect(readRows()).toBe('1A 2B 3C')
   expect(table.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
+})
+
+test('a value that a quote has filled in is still marked as quoted after a restart', () => {
+  const { table } = createTable()
+  table.applyRows({ selectDatas: [row(1, 'A2', 'a1')] }, { quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  table.deserialize(JSON.parse(JSON.stringify(table.serialize())))
+  expect(table.rows.list.map(({ name }: SubformRow) => wasQuoted(name!.formElements))).toEqual([true, false, false])
 })
 
 test('deleting a row of a copied record does not delete it from the source record', () => {

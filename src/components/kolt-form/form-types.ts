@@ -143,8 +143,10 @@ export type ResponseRows = Partial<Omit<SubformValue, 'deleteDatas'>> & { delete
 
 export interface SerializedRows {
   rows: SubformRow[]
+  /** The columns that a quote has filled, for each row. Missing in states that an earlier version of the app has saved. */
+  quoted?: string[][]
   deleted: string[]
-  /** Which quote has created a row, by row key. */
+  /** `SubformTable.creatingQuotes` */
   broughtBy: [key: string, functionId: string | undefined][]
   /** The form's numbers with which the rows were calculated, by field name. */
   numbers: [un: string, value: unknown][]

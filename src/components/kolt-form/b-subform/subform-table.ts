@@ -90,8 +90,10 @@ export class SubformTable {
     const unfollowed = openRow?.form?.followUps.pendingFields().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
     // The same condition decides whether the page of the row is restored.
     const untouched = openRow?.isNew && !openRow.form?.view.$page.hasUnsaved ? openRow.key : undefined
+    const currentRows = this.currentRows()
     return {
-      rows: this.currentRows(),
+      rows: currentRows,
+      quoted: currentRows.map((row) => valuesOf(row).flatMap((value) => (wasQuoted(value) ? value.un : []))),
       deleted: rows.deleted,
       broughtBy: [...this.creatingQuotes],
       numbers: [...this.numbers],
@@ -100,11 +102,12 @@ export class SubformTable {
       untouched,
     }
   }
-  deserialize({ rows, deleted, broughtBy, numbers, clearedNumbers }: SerializedRows): void {
+  deserialize({ rows, quoted = [], deleted, broughtBy, numbers, clearedNumbers }: SerializedRows): void {
     this.numbers = new Map(numbers)
     this.clearedNumbers = new Set(clearedNumbers)
     this.rows.deleted = deleted
     this.creatingQuotes = new Map(broughtBy)
+    quoted.forEach((columns, i) => columns.forEach((un) => noteQuoted(rows[i]![un]!.formElements)))
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
   }
   /** For a cell whose row was closed before its follow-ups could run. */

@@ -631,6 +631,16 @@ test('a count that the user enters includes all pieces scanned before, even if t
   release()
   await waitUntilChecked(phone)
   expect(await count.inputValue()).toBe('41')
+
+  release = await scanUnchecked()
+  await typeNumber(phone, '数量', '50')
+  await expect.poll(() => count.inputValue()).toBe('50')
+  await endApp(phone)
+  release()
+  await button(phone, '继续填写').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await waitUntilChecked(phone)
+  expect(await count.inputValue()).toBe('50')
 })
 
 test('a scanned code closes a project after a confirmation, and the list ignores codes while the confirmation is open', async () => {

@@ -418,6 +418,10 @@ test('after another order number is scanned into a receipt, goods are counted in
   await expect.poll(() => readInput(phone, '数量：')).toBe('1')
   release()
   await screen.getByText('「收货明细」中已填写的 1 行将被替换').waitFor()
+  await scan('6921500300100')
+  await top.getByText('收货明细 2/2').waitFor()
+  await clickInDialog(phone, '替换')
+  await screen.getByText('「收货明细」中已填写的 2 行将被替换').waitFor()
   await clickInDialog(phone, '替换')
   await top.locator('tbody tr', { hasText: gauge }).waitFor()
 

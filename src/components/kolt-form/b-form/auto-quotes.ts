@@ -123,7 +123,11 @@ export class AutoQuotes {
     const isReplaced = replaced.some(({ un }) => response.insertSubDatas?.[un]?.length)
     const rows = replaced.map(({ un, count }) => `「${titleOf(un)}」中已填写的 ${count} 行`).join('、')
     const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
-    return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : replaced.map(({ un }) => un)
+    const isConfirmed = await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })
+    if (!isConfirmed) return replaced.map(({ un }) => un)
+    // On a handheld terminal, the user may have scanned codes into more rows while the confirmation was open.
+    const hasMoreRows = replaced.some(({ un, count }) => tables.get(un)!.countReplacedRows(quote) > count)
+    return hasMoreRows ? this.askTablesToKeep(response, quote, requestContext) : []
   }
   convertQuoteData(response: QuoteResponse, quote: FillingQuote, requestContext: RequestContext, keptTables: string[] = []): void {
     const { updateSubDatas, insertSubDatas } = response

@@ -435,8 +435,10 @@ test('after another order number is scanned into a receipt, goods are counted in
   expect(await readCounts(phone)).toEqual({ [crate]: '2', '6921500300100': '' })
 })
 
-test("if codes may repeat, an order's goods are counted in its rows, and other goods do not replace them", async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+/** Scans an order into a new receipt, where codes may repeat: its two rows appear after the panel has moved on to the goods. */
+async function scanOrder() {
+  const terminal = await openTerminal('李敏')
+  const { phone, top, page: screen, scan } = terminal
   await quoteOrders(screen)
   await screen.route(/dataCreateFunctionShowFormDef/, async (call) => {
     const response = await call.fetch()
@@ -449,6 +451,11 @@ test("if codes may repeat, an order's goods are counted in its rows, and other g
   await field(phone, '条码：').waitFor()
   release()
   await top.locator('tbody tr', { hasText: crate }).waitFor()
+  return terminal
+}
+
+test("if codes may repeat, an order's goods are counted in its rows, and other goods do not replace them", async () => {
+  const { phone, top, scan } = await scanOrder()
   await scan(crate)
   await top.getByText('收货明细 1/2').waitFor()
   await expect.poll(() => readInput(phone, '数量：')).toBe('1')
@@ -463,6 +470,19 @@ test("if codes may repeat, an order's goods are counted in its rows, and other g
   await waitForMessage(phone, `${gauge}没有录入：${occupied('条码已有内容，请换一行或打开追加')}`)
   await button(phone, '完成').click()
   expect(await readCounts(phone)).toEqual({ [crate]: '1', '6921500300100': '5' })
+})
+
+test('a code that is scanned after 下一行 belongs to the next row, even if the previous code is still being checked', async () => {
+  const { phone, top, scan } = await scanOrder()
+  const release = await holdRequests(phone, '**/pda/**')
+  await scan(crate)
+  await button(phone, '下一行').click()
+  await scan('6921500300100')
+  await top.getByRole('switch', { name: '追加' }).click()
+  release()
+  await top.getByText('收货明细 2/2').waitFor()
+  await button(phone, '完成').click()
+  expect(await readCounts(phone)).toEqual({ [crate]: '1', '6921500300100': '1' })
 })
 
 test('without a response, scanned codes are counted later, or listed as missing after 完成', async () => {

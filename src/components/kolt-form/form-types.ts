@@ -110,8 +110,8 @@ export interface QuoteCards {
 
 /** Fills a form by scanning on a handheld terminal. */
 export interface Scanner {
-  /** Waits until all scanned codes have been entered. */
-  flush(): Promise<void>
+  /** Opens another row: after the codes that were scanned before, and before later ones. */
+  changeRow(open: () => unknown): void
   /** Enters the code if the field is one of the scanner's; returns whether it is. */
   takeScanned(un: string, text: string): boolean
   serialize(): unknown

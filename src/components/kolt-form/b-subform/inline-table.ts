@@ -1,6 +1,5 @@
 import type { Page } from '@/shell/page'
 import { toast } from '@/shell/notices'
-import { interactions } from '@/shell/interactions'
 import { checkUploads } from '@/utils/uploads'
 import { positionKey } from '../input-log'
 import { notLocated, parsePlace } from '../places'
@@ -125,18 +124,19 @@ export class InlineTable {
     return index < 0 ? Math.min(row?.index ?? 0, this.length - 1) : index
   }
 
-  async step(by: 1 | -1): Promise<void> {
+  step(by: 1 | -1): void {
     const { scanners, visibleWhileScanning } = this.table.form
-    // A typed count belongs to the open row.
-    await interactions.track(scanners.get(visibleWhileScanning.value?.[0] ?? '')?.flush())
-    // The user has gone on in the open row, which therefore stays.
-    if (interactions.isStale()) return
+    scanners.get(visibleWhileScanning.value?.[0] ?? '')?.changeRow(() => this.openNext(by))
+  }
+  private async openNext(by: 1 | -1): Promise<void> {
+    // The panel has moved on to another sub-form, or a response has removed the row.
+    if (this.openAt < 0) return
     const index = this.openAt + by
     if (index < 0) toast('当前已经是第一页')
     else if (index >= this.length) toast('当前已经是最后一页')
     else if (this.canLeaveRow()) {
       toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
-      void this.open(index)
+      await this.open(index)
     }
   }
   /** A swipe opens the next or previous row. */
@@ -144,6 +144,6 @@ export class InlineTable {
     const { touchStart } = this
     if (!end || !touchStart) return
     const [x, y] = [end.clientX - touchStart.clientX, end.clientY - touchStart.clientY]
-    if (Math.abs(x) > 50 && Math.abs(x) > 2 * Math.abs(y)) void this.step(x > 0 ? -1 : 1)
+    if (Math.abs(x) > 50 && Math.abs(x) > 2 * Math.abs(y)) this.step(x > 0 ? -1 : 1)
   }
 }

@@ -78,8 +78,9 @@ export class ScanPlace {
     return this.currentValue() === text && this.form.inputLog.hasUserEntrySince(counterKey, since)
   }
   /**
-   * Whether the current value is empty, or neither scanned nor typed since the record was opened. In a row, only defaults and quoted values
-   * are free: the others, of stored rows and of rows that a quote has created, are the expected goods.
+   * Whether the current value is empty, or neither scanned nor typed since the record was opened. A count that was typed in the panel enters
+   * its value again. In a row, only defaults and quoted values are free: the others, of stored rows and of rows that a quote has created, are
+   * the expected goods.
    */
   private isFree(): boolean {
     const item = this.element('content') as SubformColumn | undefined

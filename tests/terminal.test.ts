@@ -867,6 +867,23 @@ test('scanned articles wait until the open row is located, but only briefly afte
   await finishWhileLocating(5)
 })
 
+test('after a failed address request, the next scanned rows still get their places', async () => {
+  const { phone, top, page: screen, scan } = await openLocatedRows()
+  let requests = 0
+  await screen.route('**/geocode/regeo*', async (call) => {
+    const isFirst = !requests++
+    await new Promise((done) => setTimeout(done, isFirst ? 1500 : 1200))
+    await (isFirst ? call.abort() : call.fallback())
+  })
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  for (const code of [crate, gauge, '6921500300114', '6921500300121']) await scan(code)
+  await button(phone, '完成').click()
+  await expect.poll(() => top.locator('tbody tr').getByText('江苏省').count()).toBe(4)
+})
+
 test('while the user is editing a row by hand, a pending scan does not open another row', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()

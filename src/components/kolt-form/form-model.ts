@@ -43,6 +43,8 @@ export abstract class FormModel {
   readonly followUps = new FollowUps(this)
   private readonly rules: Record<string, FieldRule[]> = {}
   private readonly inGetLocationMap = shallowReactive<Record<string, boolean>>({})
+  /** The phone has been located for this form; its address may still be loading. */
+  hasPosition = false
   private readonly name = `field-${++forms}`
 
   /** The record's form: this one, or the one that contains the row. It makes all requests. */

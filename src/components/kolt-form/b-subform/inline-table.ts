@@ -11,6 +11,8 @@ import type { SubformTable } from './subform-table'
 
 /** Milliseconds that a row waits for its place if the previous row got none, such as in a hall without GPS. */
 const shortWait = 500
+/** The same if the position is known, and only its address is loading. */
+const addressWait = 2000
 let hasFoundNoPlace = false
 
 /** A sub-form while codes are scanned into it: one open row replaces the table. */
@@ -57,8 +59,9 @@ export class InlineTable {
     const form = this.openForm()
     if (!form?.isLocatingMap()) return
     if (!isSilent) toast('地图正在定位中，请稍等。')
-    const until = hasFoundNoPlace ? Date.now() + shortWait : Infinity
-    while (form.isLocatingMap() && Date.now() < until) await new Promise<void>((done) => this.page.after(200, done))
+    const start = Date.now()
+    const isTooLong = () => hasFoundNoPlace && Date.now() - start >= (form.hasPosition ? addressWait : shortWait)
+    while (form.isLocatingMap() && !isTooLong()) await new Promise<void>((done) => this.page.after(200, done))
     hasFoundNoPlace = form.isLocatingMap() || form.values().some(({ sv }) => parsePlace(sv)?.address === notLocated)
   }
   /** `false`: the previous row can't be left, or there is no such row. */

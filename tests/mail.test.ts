@@ -305,6 +305,8 @@ test("text in the search field of the address book doesn't filter the contacts u
   await contacts.nth(1).waitFor()
   await top.getByPlaceholder('搜索联系人').fill('冯雅琴')
   await top.getByText('重点客户').click()
+  // The title and the path of the next page.
+  await top.getByText('重点客户').nth(1).waitFor()
   await contacts.first().waitFor()
   const reload = page.waitForRequest('**/mail/address/book/page*')
   await page.goBack()

@@ -20,9 +20,9 @@ const row = (number: number, name: string, id = '') => ({
   formElements: [value('id', id), value('row_no', number), value('count', number), value('name', name)],
 })
 
-/** A table with the rows A, B and C, of which A is stored. `name` triggers a quote and a calculation; a formula may link the numbers. */
-function createTable(formula: Record<string, string> = {}, numberElements: unknown[] = []) {
-  const numbers = ['count', 'price', 'sum']
+/** A table with the rows A, B and C, of which A is stored. `name` triggers a quote and a calculation; formulas may link the numbers. */
+function createTable(formulas: Record<string, string> | Record<string, string>[] = [], numberElements: unknown[] = []) {
+  const numbers = ['count', 'price', 'tax', 'sum']
   const columns = ['id', 'row_no', 'name', ...numbers].map((un) => ({
     un,
     elementName: un === 'name' ? 'inputbox' : numbers.includes(un) ? 'number' : un,
@@ -36,10 +36,12 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
   }))
   const rowCache = ['A', 'B', 'C'].map((name, i) =>
     Object.fromEntries(
-      [value('price', null), value('sum', null), ...row(i + 1, name, name === 'A' ? 'a1' : '').formElements].map((formElements) => [
-        formElements.un,
-        { un: formElements.un, rowNoId: `key${name}`, changed: false, isNew: name !== 'A', formElements },
-      ]),
+      [value('price', null), value('tax', null), value('sum', null), ...row(i + 1, name, name === 'A' ? 'a1' : '').formElements].map(
+        (formElements) => [
+          formElements.un,
+          { un: formElements.un, rowNoId: `key${name}`, changed: false, isNew: name !== 'A', formElements },
+        ],
+      ),
     ),
   )
   const item = { un: 'subform1', title: '明细', showName: '明细', funcInfo: { canEdit: true }, childWidget: columns, rowCache }
@@ -49,7 +51,7 @@ function createTable(formula: Record<string, string> = {}, numberElements: unkno
     failures: {},
     inputLog: new InputLog(),
     numberElements,
-    calculateArray: [{ elementConfig: formula }],
+    calculateArray: [formulas].flat().map((elementConfig) => ({ elementConfig })),
     isShow: () => false,
     addQuote: vi.fn(),
     pageComputed: vi.fn(),
@@ -313,86 +315,102 @@ test('in a closed row, a late price triggers one computation, even if the server
   expect(parent.pageComputed).toHaveBeenCalledTimes(1)
 })
 
-test.each([
-  ['an amount that was calculated from a price', 7, [10, 70], 'sum', [10, '80.00']],
-  ['no amount that differs from the result of the formula', 7, [10, 75], '', [10, 75]],
-  ['a price that was calculated from the amount', 7, [14.29, 100], 'price', ['12.50', 100]],
-  ['the price if the user has entered the amount', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
-  ["an empty price that couldn't be calculated without a rate", null, [null, 100], '', ['12.50', 100]],
-  ["an initial price of 0 that the user hasn't entered", null, [0, 100], '', ['12.50', 100]],
-  ['no price of 0 that the user has entered', null, [0, 100], '', [0, 100], 'price'],
-  ['nothing if the price and the amount are empty', 7, [null, null], '', [null, null]],
-])('a new exchange rate changes %s, in closed and open rows', (_, before, [price, sum], calculated, after, typedField = '') => {
-  const config = {
-    ...sums,
-    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
-    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
+/** A table whose numbers depend on the form's rate. `enterRate` replaces the rate, or clears it. */
+function createTableWithRate(formulas: Record<string, string>[]) {
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
+  const plugins = formulas.map((elementConfig) => ({ elementConfig }))
+  const { table, parent } = createTable(formulas, linkNumbers([rate as any], '主表', plugins as any[]))
+  for (const un of ['price', 'tax', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
+  const enterRate = (text: unknown) => {
+    Object.assign(rate, { formElements: value('rate', text), changed: true })
+    table.recalculateRows(rate)
   }
-  const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', before) }
-  const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
-  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { needComputed: true, elementConfig: { data_rule: '2' } })
+  return { table, parent, enterRate }
+}
+const linkPriceWith = (field: string, main: string, minor: string) => ({
+  main_variable: `subform1.${field}`,
+  minor_variable: 'subform1.price',
+  main_formula: JSON.stringify({ text: main }),
+  minor_formula: JSON.stringify({ text: minor }),
+})
+const exchange = linkPriceWith('sum', '$明细.price$*$主表.rate$', '$明细.sum$/$主表.rate$')
+const taxes = [
+  linkPriceWith('tax', '$明细.price$*$主表.rate$/100', '$明细.tax$/$主表.rate$*100'),
+  linkPriceWith('sum', '$明细.price$*(1+$主表.rate$/100)', '$明细.sum$/(1+$主表.rate$/100)'),
+]
+
+test.each([
+  ['an amount that was calculated from a price', 'price', 'sum', [10, 70], [10, '80.00']],
+  ['a price that was calculated from the amount', 'sum', 'price', [14.29, 100], ['12.50', 100]],
+  ['the price if the user has entered the amount', 'sum', '', [14.29, 100], ['12.50', 100]],
+  ["an empty price that couldn't be calculated without a rate", 'sum', '', [null, 100], ['12.50', 100]],
+  ["an initial price of 0 that the user hasn't entered", 'sum', '', [0, 100], ['12.50', 100]],
+  ['nothing if the price and the amount are empty', '', '', [null, null], [null, null]],
+])('a new exchange rate changes %s, in closed and open rows', (_, entered, calculated, [price, sum], after) => {
+  const { table, parent, enterRate } = createTableWithRate([exchange])
+  for (const un of ['price', 'sum']) table.rows.columnMap[un].needComputed = true
   const rowValues = [value('price', price), value('sum', sum)]
   table.takeRow('keyA', rowValues)
   const applyResponse = vi.fn()
   table.openRow = { key: 'keyB', form: { applyResponse, values: () => rowValues, followUps: { pendingFields: () => [] } } }
-  for (const un of [calculated, typedField].filter(Boolean))
-    for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === calculated)
-  // Restored rows know the rate with which they were calculated.
+  for (const un of [entered, calculated].filter(Boolean)) parent.inputLog.note([`keyA ${un}`, `keyB ${un}`], un === calculated)
+  const readRow = () => [table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)
   const snapshot = table.serialize()
-  // The user types over the rate, or clears it first.
-  for (const newRates of [[8], [null, 8]]) {
+  for (const isClearedBefore of [false, true]) {
     for (const mock of [applyResponse, parent.pageComputed]) mock.mockClear()
-    rate.formElements = value('rate', newRates[0])
     table.deserialize(snapshot)
-    for (const newRate of newRates) {
-      rate.formElements = value('rate', newRate)
-      table.recalculateRows(rate)
+    if (isClearedBefore) {
+      enterRate(null)
+      expect(readRow()).toEqual([price, sum])
     }
-    expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
-    expect(applyResponse.mock.calls[0]![0]).toEqual(
-      [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv),
-    )
-    expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
+    enterRate(8)
+    expect(readRow()).toEqual(after)
+    const changes = [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== rowValues[i]!.sv)
+    expect(applyResponse.mock.calls.flatMap(([values]) => values)).toEqual(changes)
+    expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(changes.length ? ['keyA'] : [])
   }
+  expect(notices.dialogs).toEqual([])
 })
 
-test('after the exchange rate was cleared, entering it again fills the amount of a row that was added without it', () => {
-  const config = { ...sums, main_formula: '{"text":"$明细.price$*$主表.rate$"}', minor_formula: '{"text":"$明细.sum$/$主表.rate$"}' }
-  const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', 1) }
-  const { table } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
-  const enterRate = (text: unknown) => {
-    rate.formElements = value('rate', text)
-    table.recalculateRows(rate)
-  }
+test.each([
+  ['a quoted price', '', [39, 5.07, 44.07], [39, '0.00', '39.00'], [39, '2.34', '41.34']],
+  ['an entered total', 'sum', [78, 5.07, 88.14], ['88.14', '0.00', 88.14], ['83.15', '4.99', 88.14]],
+])('a new tax rate changes what follows from %s, and a cleared one counts as 0', (_, entered, numbers, cleared, after) => {
+  const { table, parent, enterRate } = createTableWithRate(taxes)
+  const names = ['price', 'tax', 'sum']
+  const readRow = () => names.map((un) => table.rows.list[0][un].formElements.rv)
+  table.takeRow(
+    'keyA',
+    names.map((un, i) => value(un, numbers[i])),
+  )
+  if (entered) parent.inputLog.note(`keyA ${entered}`)
+  else noteQuoted(table.rows.list[0].price.formElements)
+  const calculated = names.filter((un) => un !== (entered || 'price'))
+  parent.inputLog.note(
+    calculated.map((un) => `keyA ${un}`),
+    true,
+  )
+  const snapshot = table.serialize()
+  enterRate(6)
+  expect(readRow()).toEqual(after)
+  table.deserialize(snapshot)
   enterRate(null)
-  table.takeRow('keyA', [value('price', 50)])
-  const saved = JSON.parse(JSON.stringify(table.serialize()))
-  for (const isRestarted of [false, true]) {
-    if (isRestarted) table.deserialize(saved)
-    enterRate(1)
-    expect(table.rows.list[0].sum.formElements.rv, isRestarted ? 'after a restart' : '').toBe('50')
-  }
+  expect(readRow()).toEqual(cleared)
+  enterRate(6)
+  expect(readRow()).toEqual(after)
 })
 
 test.each([
   ['recalculated after one confirmation for all rows', true, '80.00'],
   ['kept if the user declines', false, 70],
 ])('with a new exchange rate, amounts that the user may have entered are %s', async (_, isConfirmed, after) => {
-  const config = {
-    ...sums,
-    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
-    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
-  }
-  const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
-  const { table, parent } = createTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
-  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
+  const { table, parent, enterRate } = createTableWithRate([exchange])
   table.takeRow('keyA', [value('price', 10), value('sum', 70)])
   table.takeRow('keyB', [value('price', 2), value('sum', 14)])
   // A quoted price was not calculated, so its sum was.
   table.takeRow('keyC', [value('price', 3), value('sum', 21)])
   noteQuoted(table.rows.list[2].price.formElements)
-  rate.formElements = value('rate', 8)
-  table.recalculateRows(rate)
+  enterRate(8)
   const readSums = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
   expect(readSums()).toEqual([70, 14, '24.00'])
   const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)

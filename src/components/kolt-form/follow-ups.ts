@@ -73,6 +73,7 @@ export class FollowUps {
     // Formulas run even if the user has entered the same number again, but not if an empty number was only confirmed.
     if (!isChanged && isEmpty(formElements.sv)) return
     for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
+    if (isChanged) this.recalculateRows(item)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
     if (item.needComputed) this.form.recordForm.pageComputed(item)
@@ -86,10 +87,11 @@ export class FollowUps {
     if (requests.quote) this.form.recordForm.addQuote(item)
     if (requests.dependents) this.startDependents(item, quote)
     this.calculate(item, mayFill)
+    this.recalculateRows(item)
   }
   /**
-   * Fills the number fields that a formula links with this one. They start computations on the server, but no further formulas. A number of
-   * the main form also updates the sub-form rows.
+   * Fills the number fields of the same form or row that a formula links with this one. They start computations on the server, but no further
+   * formulas.
    */
   calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
     const { form } = this
@@ -99,7 +101,11 @@ export class FollowUps {
       form.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
       filled.push(target.un)
     }
-    if (form === form.recordForm) for (const table of form.recordForm.tables.values()) table.recalculateRows(item)
     return filled
+  }
+  /** After a number of the main form has changed, recalculates the sub-form rows that depend on it. */
+  recalculateRows(item: AnyElement): void {
+    const { form } = this
+    if (form === form.recordForm) for (const table of form.recordForm.tables.values()) table.recalculateRows(item)
   }
 }

@@ -148,10 +148,6 @@ export interface SerializedRows {
   deleted: string[]
   /** `SubformTable.creatingQuotes` */
   broughtBy: [key: string, functionId: string | undefined][]
-  /** The form's numbers with which the rows were calculated, by field name. */
-  numbers: [un: string, value: unknown][]
-  /** Missing in states that an earlier version of the app has saved. */
-  clearedNumbers?: string[]
   /** The cells of the open row whose follow-ups haven't run yet. */
   unfollowed: [un: string, key: string][]
   /** The key of a new row that is open without input. */

@@ -4,7 +4,7 @@ import { valueKindOf } from './elementTypes'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './form-types'
 import { fieldKey } from './rights'
-import type { CalculateConfig, FieldValue, FormElementRecord, SubformColumn } from './types'
+import type { CalculateConfig, FormElementRecord, SubformColumn } from './types'
 
 /** Replaces each "$name$" in a formula with the displayed value, in brackets, and evaluates it. An empty value is missing, not 0. */
 export function evaluateFormula(formula: string, values: { name: string; value: unknown }[]): number | undefined {
@@ -104,38 +104,44 @@ export function* linkedValues(
 /** A new value in a row. Unless it `isCertain`, the current value may be the user's input. */
 export interface CalculatedValue {
   target: AnyElement
-  value: FieldValue
+  text: string
   isCertain: boolean
 }
 
 /**
- * Recalculates a row after a number of the form has changed. Of two linked values, the one changes that equals its formula's result with
- * the previous number; if both do, the one with the lower rank in `inputRankOf`. Other values are the user's input and stay. A value that is
- * empty or calculated by a formula always counts as equal; the initial 0 does if there was no result before.
+ * Recalculates a row after a number of the form has changed. Of two linked fields, the main one changes, unless it was entered and the minor
+ * one wasn't. Pairs with an entered main field run first, and the others use their results. `entryOf` returns when the user has entered the
+ * value of a column: the logical time, 0.5 for a quoted value, 0 if its origin is unknown, and -1 for a calculated one.
  */
 export function recalculateValues(
   item: AnyElement,
   fields: AnyElement[],
   valueOf: Numbers,
-  valueBefore: Numbers,
-  inputRankOf: (un: string) => number,
-  isInitial: (un: string) => boolean,
+  entryOf: (un: string) => number,
 ): CalculatedValue[] {
-  const rankOf = ({ target }: Link) => (target ? inputRankOf(target.un) : 0)
-  const isFormulaResult = (link: Link) => {
-    if (!link.target || !('isChild' in link.target)) return false
-    const value = valueOf(link.target)
-    if (isEmpty(value) || rankOf(link) < 0) return true
-    const text = resultOf(link, fields, valueBefore)
-    return text === undefined ? Number(value) === 0 && isInitial(link.target.un) : Number(value) === Number(text)
+  const results = new Map<AnyElement | undefined, CalculatedValue>()
+  const isInRow = ({ target }: Link) => Boolean(target && 'isChild' in target)
+  const rankOf = (link: Link) => {
+    if (!isInRow(link)) return 1
+    const value = valueOf(link.target!)
+    const entry = entryOf(link.target!.un)
+    return isEmpty(value) || (entry === 0.5 && Number(value) === 0) ? -1 : entry
   }
-  return linksOf(item, fields).flatMap(([link, reverse]) => {
-    if ([link, reverse].every(({ target }) => target && isEmpty(valueOf(target)))) return []
-    const candidates = (rankOf(reverse) < rankOf(link) ? [reverse, link] : [link, reverse]).filter(isFormulaResult)
-    const target = candidates[0]?.target
-    const text = target && resultOf(candidates[0]!, fields, valueOf)
-    if (text === undefined) return []
-    const isCertain = candidates.length < 2 || rankOf(reverse) !== rankOf(link) || Number(text) === Number(valueOf(target!))
-    return { target: target!, value: { un: target!.un, sv: text, rv: text }, isCertain }
-  })
+  const pairs = linksOf(item, fields)
+    .filter((links) => links.some(isInRow) && !links.every(({ target }) => target && isEmpty(valueOf(target))))
+    .sort(([a], [b]) => rankOf(b) - rankOf(a))
+  // A cleared number counts as 0 if a result doesn't need it, such as a total without tax. Without an exchange rate, nothing changes.
+  const isOptional = isEmpty(valueOf(item)) && pairs.some(([main]) => resultOf(main, fields, valueOf) !== undefined)
+  const numberOf: Numbers = (field) => results.get(field)?.text ?? (isOptional && field === item ? 0 : valueOf(field))
+  for (const [main, minor] of pairs) {
+    const isReverse = rankOf(main) > 0 && rankOf(minor) <= 0 && !results.has(minor.target)
+    const [link, other] = isReverse ? [minor, main] : [main, minor]
+    const text = isInRow(link) ? resultOf(link, fields, numberOf) : undefined
+    if (text === undefined) continue
+    const target = link.target!
+    const rank = rankOf(link)
+    const isCertain = rank < 1 && (rank !== 0 || (isInRow(other) && rankOf(other) > 0))
+    if (isCertain || Number(text) !== Number(valueOf(target))) results.set(target, { target, text, isCertain })
+  }
+  return [...results.values()]
 }

@@ -100,10 +100,10 @@ export class InputLog {
     return Boolean(this.entries.get(position)?.[2])
   }
 
-  /** 1 if the user has entered the value, -1 if a formula has calculated it, otherwise 0. */
+  /** The logical time if the user has entered the value, -1 if a formula has calculated it, otherwise 0. */
   inputRankOf(position: string): number {
-    const entry = this.entries.get(position)
-    return entry ? (entry[2] ? -1 : 1) : 0
+    const [, moment, isCalculated] = this.entries.get(position) ?? [position, 0, false]
+    return isCalculated ? -1 : moment
   }
 
   serialize(): InputEntry[] {

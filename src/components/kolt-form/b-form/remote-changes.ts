@@ -84,6 +84,7 @@ export class RemoteChanges {
     }
     for (const { un } of changes) {
       form.followUps.calculate(fields[un]!, mayFill)
+      form.followUps.recalculateRows(fields[un]!)
       if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
     }
     const changedFields = new Set(findChanges(stored, fields, { fields }).map(({ un }) => un))

@@ -4,8 +4,7 @@ import { findWritableChanges } from '../changes'
 import type { RecordForm } from '../b-form/record-form'
 import type { RowForm } from '../b-subform-row/row-form'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
-import { recalculateValues, type CalculatedValue } from '../formula'
-import { sameValue } from '../formUtils'
+import { recalculateValues } from '../formula'
 import { positionKey } from '../input-log'
 import type {
   ResponseRows,
@@ -51,17 +50,12 @@ export class SubformTable {
    * replace no rows.
    */
   creatingQuotes = new Map<string, string | undefined>()
-  /** The form's numbers with which the rows were last calculated, by field name. */
-  numbers: Map<string, unknown>
-  /** Names of those that were cleared since: rows added without such a number must be calculated even if it is entered unchanged. */
-  clearedNumbers = new Set<string>()
 
   constructor(
     readonly item: FormElementRecord,
     readonly form: RecordForm,
   ) {
     this.rows = shallowReactive(new TableRows(item, form))
-    this.numbers = this.getNumbers()
   }
 
   /** The form of a row, as long as it is open. */
@@ -96,15 +90,11 @@ export class SubformTable {
       quoted: currentRows.map((row) => valuesOf(row).flatMap((value) => (wasQuoted(value) ? value.un : []))),
       deleted: rows.deleted,
       broughtBy: [...this.creatingQuotes],
-      numbers: [...this.numbers],
-      clearedNumbers: [...this.clearedNumbers],
       unfollowed,
       untouched,
     }
   }
-  deserialize({ rows, quoted = [], deleted, broughtBy, numbers, clearedNumbers }: SerializedRows): void {
-    this.numbers = new Map(numbers)
-    this.clearedNumbers = new Set(clearedNumbers)
+  deserialize({ rows, quoted = [], deleted, broughtBy }: SerializedRows): void {
     this.rows.deleted = deleted
     this.creatingQuotes = new Map(broughtBy)
     quoted.forEach((columns, i) => columns.forEach((un) => noteQuoted(rows[i]![un]!.formElements)))
@@ -263,51 +253,40 @@ export class SubformTable {
     }
   }
 
-  getNumbers(): Map<string, unknown> {
-    return new Map(this.form.numberElements.map(({ un, formElements }) => [un, formElements.rv]))
-  }
-  /** A number of the form has changed. */
+  /** A number of the form has changed. Asks once for all rows before values are replaced that the user may have entered. */
   recalculateRows(item: AnyElement): void {
-    const { rows, form, numbers } = this
-    if (form.inputLog.hasReachedRoundLimit) return
-    const before = new Map(numbers)
-    const { rv } = item.formElements
-    const wasCleared = this.clearedNumbers.delete(item.un)
-    if (!numbers.has(item.un) || (sameValue(numbers.get(item.un), rv) && !wasCleared)) return
-    numbers.set(item.un, rv)
-    const recalculate = (row: SubformRow) => {
-      const key = keyOf(row)
-      const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
-      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.inputRankOf(positionKey(un, key)))
-      const isInitial = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
-      const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
-      const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
-      return { key, values: recalculateValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isInitial) }
-    }
-    let results = this.currentRows().map(recalculate)
-    const findUncertain = () => results.flatMap(({ key, values }) => values.flatMap((it) => (it.isCertain ? [] : { key, ...it })))
-    const uncertain = findUncertain()
-    const hasResults = results.some(({ values }) => values.length)
-    // If the user has cleared the number, keeps the earlier one for comparison and asks only after a new number.
-    if (isEmpty(rv) && (uncertain.length || !hasResults)) {
-      this.clearedNumbers.add(item.un)
-      return void numbers.set(item.un, before.get(item.un))
-    }
-    const writeResults = (matches: (it: CalculatedValue) => boolean) => {
-      const valuesByRow = results.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(matches).map(({ value }) => value)])
-      this.writeRows(new Map(valuesByRow), 'fireComputed', { mayFill: () => false })
-    }
-    writeResults(({ isCertain }) => isCertain)
-    if (!uncertain.length) return
+    const { rows, form } = this
     const { inputLog } = form
+    if (!item.calculate || inputLog.hasReachedRoundLimit) return
+    const recalculate = () =>
+      this.currentRows().flatMap((row) => {
+        const key = keyOf(row)
+        const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
+        const quotedRankOf = (un: string) => (row[un] && wasQuoted(row[un].formElements) ? 0.5 : -1)
+        const entryOf = (un: string) => Math.max(inputLog.inputRankOf(positionKey(un, key)), quotedRankOf(un))
+        return recalculateValues(item, rows.numberElements, valueIn, entryOf).map((it) => ({ key, ...it }))
+      })
+    const write = (results: ReturnType<typeof recalculate>) => {
+      const valuesByRow = new Map<string, FieldValue[]>()
+      for (const { key, target, text } of results)
+        valuesByRow.set(key, [...(valuesByRow.get(key) ?? []), { un: target.un, sv: text, rv: text }])
+      this.writeRows(valuesByRow, 'fireComputed', { mayFill: () => false })
+      // Otherwise, the next number would ask about them.
+      inputLog.note(
+        results.map(({ key, target }) => positionKey(target.un, key)),
+        true,
+      )
+    }
+    const results = recalculate()
+    write(results.filter(({ isCertain }) => isCertain))
+    const uncertain = results.filter(({ isCertain }) => !isCertain)
+    // A cleared number is followed by another one. One that only another user has changed already fits their rows.
+    if (!uncertain.length || isEmpty(item.formElements.rv) || !item.changed) return
     const names = [...new Set(uncertain.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.pendingConfirmation = dialog(question).then((isWanted) => {
-      if (!isWanted || inputLog !== form.inputLog) return
       // A response may have changed the rows meanwhile.
-      results = this.currentRows().map(recalculate)
-      writeResults(() => true)
-      for (const { key, target } of findUncertain()) inputLog.note(positionKey(target.un, key), true)
+      if (isWanted && inputLog === form.inputLog) write(recalculate())
     })
   }
 

@@ -6,7 +6,7 @@ export interface Contents {
   /** `second`: the length in seconds. */
   audio: { url: string; second: number }
   file: { url: string; name: string; size: number }
-  /** `data`: its kind; `extension`: JSON. */
+  /** With "kolt-file" as `data`, a file that `extension` describes as JSON; otherwise, `data` is a card as JSON. */
   custom: { data: string; description?: string; extension?: string }
   /** An event in a group. */
   tip: { text: string }

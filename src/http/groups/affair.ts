@@ -19,7 +19,7 @@ export interface AffairKeys {
   processNode: string
   /** Shows and handles a running task. */
   bpmDoneFunctionId: string
-  /** Shows a done or issued affair. */
+  /** Shows an affair that the user has handled or started. */
   bpmViewFunctionId: string
   /** Revokes the affair; missing if the user may not. */
   bpmStopFunctionId?: string

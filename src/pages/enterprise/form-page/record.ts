@@ -86,6 +86,7 @@ export function openedRecord(host: Host, form: () => RecordForm | undefined) {
           fn = await functionRequest
         }
         if (!isNewest()) return false
+        if (fromPage === 'shared' || (modeOf(fn) === 'Show' && !$page.access.authCode)) $page.access.authCode = __SETTINGS__.sharedAuthCode
         const reply = await fetchRecord(fn)
         return isNewest() && show(fn, reply)
       } catch (failure) {
@@ -138,9 +139,8 @@ export function openedRecord(host: Host, form: () => RecordForm | undefined) {
   }
 
   function fetchRecord(fn: FunctionRecord, options = quiet): Promise<RecordLoadReply> {
-    const { bizId, functionId, dataId, fromPage, nonceStr, copyDataId, copyFuncId } = record.params
+    const { bizId, functionId, dataId, nonceStr, copyDataId, copyFuncId } = record.params
     const mode = modeOf(fn)
-    if (fromPage === 'shared' || (mode === 'Show' && !$page.access.authCode)) $page.access.authCode = __SETTINGS__.sharedAuthCode
     const isCopy = copyDataId !== undefined
     return api.form.getFormData<RecordLoadReply>(
       { acture: isCopy ? 'copyData' : commands[mode], dataId: dataId ?? copyDataId, functionId, nonceStr, copyDataId },

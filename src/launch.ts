@@ -1,8 +1,10 @@
 import { watch } from 'vue'
 import { noOverlay } from './http/endpoints'
 import { findPages } from './routes'
+import { bus } from './shell/events'
 import { onNetworkChange } from './shell/network'
 import { pages } from './shell/pages'
+import { onScanned } from './shell/scan'
 import { tabStorage } from './shell/storage'
 import { system } from './shell/system'
 import type { Store } from './store'
@@ -15,6 +17,7 @@ import { checkVersion } from './utils/update'
 export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
+  onScanned((code) => store.vMode === 'PDA' && bus.emit('scanContent', code))
   void offerLargeTextMode(store)
   watch(
     () => pages.stack[0],

@@ -101,6 +101,15 @@ test('on a terminal, each code that is scanned or typed in a list opens the matc
   await stock.waitFor()
 })
 
+test('on a terminal, a code that is scanned in a list opened by its address opens the matching record', async () => {
+  const path = `#${listPage}?bizId=warehouse&pageId=stock-page&menuId=stock-menu&functionId=stock-list`
+  const { phone, top, scan } = await openTerminal('王强', { path })
+  await phone.restart()
+  await top.getByText('周转箱').waitFor()
+  await scan('6921500300114')
+  await top.getByText('6921500300114').waitFor()
+})
+
 test('a code that the scanner reports twice at once counts once, and a repeated scan after a pause counts again', async () => {
   const { page } = await openTerminal('赵新')
   const receivedCodes = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {

@@ -39,6 +39,7 @@ function recordMessages() {
   }).observe(document, { childList: true, subtree: true, characterData: true })
   for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => messages.clear(), true)
   Object.assign(globalThis, {
+    messages,
     isMessageShown: (text: string) => visibleMessages().has(text),
     /** Finds a recorded message only once. */
     wasMessageShown: (text: string) => messages.delete(text) || visibleMessages().has(text),
@@ -114,6 +115,10 @@ export async function openPhone({
   const page = await context.newPage()
   const phone = new Phone(page, address, path, sandbox)
   onTestFinished(async () => expect(await phone.control('waitingFaults'), 'faults that nothing has met').toEqual([]))
+  // Registered last, so that it runs first, while the page is still open.
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') console.log(await phone.describe().catch(String))
+  })
   await (as ? phone.logInAs(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
   // On a busy machine the app's hundreds of files load slowly; later steps are faster.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
@@ -157,6 +162,15 @@ export class Phone {
       const port = await open().catch(open)
       if (${Boolean(record)}) port.emit('transParam', ${JSON.stringify(record)})
     })`)
+  }
+
+  /** Returns what is on the page, the messages since the last tap, and the errors in the console, which include failed requests. */
+  async describe(): Promise<string> {
+    const snapshot = await this.page.locator('body').ariaSnapshot({ timeout: 5000 })
+    const messages = await this.page.evaluate<string[]>('[...messages].filter(Boolean)')
+    const errors = (await this.page.consoleMessages()).filter((it) => it.type() === 'error')
+    const errorLines = errors.map((it) => `${it.text()} ${it.location().url}`)
+    return [snapshot, 'Messages since the last tap:', ...messages, 'Errors in the console:', ...errorLines].join('\n')
   }
 
   /** Sends a command to the sandbox, such as a fault for the next call of a path, or an action of a colleague. */

@@ -144,7 +144,7 @@ test('a code counts once if the scanner sends Enter twice', async () => {
   expect(await count()).toBe(more)
 })
 
-test('a typed code counts even if the previous scan moves the panel to another row during the typing', async () => {
+test('a code that is typed while a previous scan moves the panel to another row is counted in its own row', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()

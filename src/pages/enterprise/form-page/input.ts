@@ -11,7 +11,7 @@ import type { OpenedRecord } from './record'
 import { collectRecord } from './save-target'
 import { trackedInput } from './tracking'
 
-type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | 'vCurrentUnit' | 'vMode'> & Pick<ComponentPublicInstance, '$watch'>
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | 'vCurrentUnit'> & Pick<ComponentPublicInstance, '$watch'>
 
 /** What the user enters into a record. It is saved once, then the next page of the function opens. */
 export function recordInput(host: Host, record: OpenedRecord, stopLock: () => void) {
@@ -128,7 +128,7 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
       if (input.isSaved && $page.isTop) $page.opener.emit('scanned', code)
     } else if (!isNext || code !== nextCode) {
       input.startTracking()
-      const isHandled = !$page.isTop || host.vMode !== 'PDA' || form()?.visibleWhileScanning.value
+      const isHandled = !$page.isTop || form()?.visibleWhileScanning.value
       if (!isHandled) toast(`这里没有开始扫码，${code}没有录入`)
     }
   }

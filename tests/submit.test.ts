@@ -152,6 +152,17 @@ test('after a lost response, submitting identical data from another page finds t
   expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
 })
 
+test('after a lost response, a corrected code is submitted only after a confirmation', async () => {
+  const { orders, findCreated, buy } = createShop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
+  expect(await buy('货位B1')).toBe(false)
+  // Many simple hash functions can't tell these codes apart.
+  const correction = buy('货位AP')
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  closeDialog(true)
+  expect([await correction, orders.map(({ goods }) => goods)]).toEqual([true, ['货位B1', '货位AP']])
+})
+
 test('a refused repetition counts as successful if the first submit, without a response, has created the record', async () => {
   const { findCreated, buy } = createShop([])
   findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)

@@ -5,7 +5,7 @@ import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
 import { crash, readSavedInput } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, confirmSheet, holdRequests, logIn, pause, waitForMessage, sheet, tapOn, typeNumber } from './steps'
+import { button, confirmSheet, holdRequests, logIn, pause, waitForMessage, waitForMessageGone, sheet, tapOn, typeNumber } from './steps'
 
 const handlerPath = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const saveRequest = { ...handlerPath('leave'), command: 'dataDoneFunctionSaveBpmData' }
@@ -587,6 +587,24 @@ test.each([
   await choose(phone, '保存草稿')
   await waitForMessage(phone, '操作成功')
   expect(await loadDrafts()).toHaveLength(1)
+})
+
+test('starting an affair deletes its draft, even if the response to the first save was lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss', method: 'POST', break: 'after' })
+  for (const reason of ['陪家人体检', '陪家人体检，当天来回']) {
+    await phone.top.getByLabel('请假事由').fill(reason)
+    await choose(phone, '保存草稿')
+    await waitForMessage(phone, '操作成功')
+    await waitForMessageGone(phone, '操作成功')
+  }
+  await button(phone, '发起').click()
+  await pause(phone)
+  await button(phone, '确定').click()
+  await waitForMessage(phone, '操作成功')
+  expect((await callServer<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toEqual([])
 })
 
 /** After a save, the app compares the newest draft with its input, to learn the id. */

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ApiError } from '../src/http/envelope'
 import { closeDialog, notices } from '../src/shell/notices'
 import type { Page } from '../src/shell/page'
@@ -150,6 +150,30 @@ test('after a lost response, submitting identical data from another page finds t
   expect([await other, notices.dialogs.length]).toEqual([true, 0])
   expect(await buy('轴承', next)).toBe(true)
   expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
+})
+
+test('after a lost response, a corrected code is submitted only after a confirmation', async () => {
+  const { orders, findCreated, buy } = createShop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
+  expect(await buy('货位B1')).toBe(false)
+  // Many simple hash functions can't tell these codes apart.
+  const correction = buy('货位AP')
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  closeDialog(true)
+  expect([await correction, orders.map(({ goods }) => goods)]).toEqual([true, ['货位B1', '货位AP']])
+})
+
+test.each([
+  ['the same page finds the stored record', false, 1],
+  ['another page creates a second record', true, 2],
+])('a day after a lost response, submitting identical data from %s', async (_, isOtherPage, count) => {
+  const { orders, findCreated, buy } = createShop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(loseResponse)
+  expect(await buy('轴承')).toBe(false)
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 25 * 60 * 60 * 1000)
+  onTestFinished(() => now.mockRestore())
+  if (isOtherPage) await pages.open('/form')
+  expect([await buy('轴承', pages.stack.at(-1)), orders.length]).toEqual([true, count])
 })
 
 test('a refused repetition counts as successful if the first submit, without a response, has created the record', async () => {

@@ -18,10 +18,11 @@ export interface PendingSubmit {
 
 const key = 'unanswered'
 const day = 24 * 60 * 60 * 1000
+const isFromLastDay = ({ at }: PendingSubmit) => at > Date.now() - day
 let cachedSubmits: PendingSubmit[] | undefined
 
-/** All submits of the last day without a response, even if the page or the app has been closed since. */
-export const pendingSubmits = () => (cachedSubmits ??= (storage.get<PendingSubmit[]>(key) ?? []).filter(({ at }) => at > Date.now() - day))
+/** All submits without a response, even if the page has been closed since; after a restart of the app, only those of the last day. */
+export const pendingSubmits = () => (cachedSubmits ??= (storage.get<PendingSubmit[]>(key) ?? []).filter(isFromLastDay))
 export function savePendingSubmits(all: PendingSubmit[]): void {
   cachedSubmits = all
   storage.set(
@@ -33,10 +34,13 @@ export function savePendingSubmits(all: PendingSubmit[]): void {
 export const hasPendingSubmit = (page: object): boolean => Boolean(cachedSubmits?.some(({ sender }) => sender === page))
 export const removePendingSubmit = (...ended: (PendingSubmit | undefined)[]) =>
   savePendingSubmits(pendingSubmits().filter((it) => !ended.includes(it)))
-/** The submit of the same input, else the last one of the same page: there, the user may have changed the input since. */
+/**
+ * The last day's submit of the same input: later, another page with this input enters a new record. Else the last submit of the same page:
+ * there, the user may have changed the input since.
+ */
 export function findPendingSubmit(kind: string, mark: string, sender?: object): PendingSubmit | undefined {
   const sameKind = pendingSubmits().filter((sent) => sent.kind === kind)
-  return sameKind.find((sent) => sent.mark === mark) ?? sameKind.findLast((sent) => sender && sent.sender === sender)
+  return sameKind.find((sent) => sent.mark === mark && isFromLastDay(sent)) ?? sameKind.findLast((sent) => sender && sent.sender === sender)
 }
 
 /** Called when another user logs in. */

@@ -71,10 +71,10 @@ export interface Result<Row> {
   row?: Row
 }
 
-/** Identifies the input without revealing it. */
+/** Identifies the input without revealing it. With a small factor, such as 31, "B1" and "AP" would have the same hash. */
 function hashOf(text: string): string {
   let sum = 0
-  for (let i = 0; i < text.length; i++) sum = (Math.imul(sum, 31) + text.charCodeAt(i)) | 0
+  for (let i = 0; i < text.length; i++) sum = (Math.imul(sum, 0x9e3779b1) + text.charCodeAt(i)) | 0
   return `${text.length} ${sum}`
 }
 

@@ -73,7 +73,7 @@ async function storeDraft(host: Host, affair: Affair, fields: DraftFields): Prom
 }
 
 async function findDraftId(host: Host, affair: Affair): Promise<void> {
-  if (affair.draftWithoutId) affair.draftId = await findDraft(host, affair.draftWithoutId)
+  if (affair.draftWithoutId) affair.draftId ||= await findDraft(host, affair.draftWithoutId)
   affair.draftWithoutId = undefined
 }
 

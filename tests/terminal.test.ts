@@ -244,6 +244,10 @@ test("a piece's serial number and box share a row, and each scan uses 追加 as 
   const append = top.getByRole('switch', { name: '追加' })
   await append.dblclick()
   expect(await append.getAttribute('aria-checked')).toBe('true')
+  // The user begins to type the code, then scans it.
+  await field(phone, '序列号：').tap()
+  await screen.keyboard.type('SN')
+  await screen.waitForTimeout(1000)
   await scan('SN-1')
   await field(phone, '箱号：').click()
   await scan('BX-1')

@@ -851,7 +851,10 @@ test('scanned articles wait until the open row is located, but only briefly afte
   await button(phone, '定位').click()
   await button(phone, '上一个').click()
   await waitForMessage(phone, '地图正在定位中，请稍等。')
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('8')
   await finishWhileLocating()
+  expect(await readInput(phone, '商品条码')).toBe('6921500300100')
 
   // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
   const timeout = 8000

@@ -458,7 +458,7 @@ async function scanOrder() {
   return terminal
 }
 
-test("if codes may repeat, an order's goods are counted in its rows, and other goods do not replace them", async () => {
+test('if codes may repeat, scanned goods of the order are counted in their rows, and other goods are refused', async () => {
   const { phone, top, scan } = await scanOrder()
   await scan(crate)
   await top.getByText('收货明细 1/2').waitFor()

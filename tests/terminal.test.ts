@@ -244,6 +244,10 @@ test("a piece's serial number and box share a row, and each scan uses 追加 as 
   const append = top.getByRole('switch', { name: '追加' })
   await append.dblclick()
   expect(await append.getAttribute('aria-checked')).toBe('true')
+  // The user begins to type the code, then scans it.
+  await field(phone, '序列号：').tap()
+  await screen.keyboard.type('SN')
+  await screen.waitForTimeout(1000)
   await scan('SN-1')
   await field(phone, '箱号：').click()
   await scan('BX-1')
@@ -454,7 +458,7 @@ async function scanOrder() {
   return terminal
 }
 
-test("if codes may repeat, an order's goods are counted in its rows, and other goods do not replace them", async () => {
+test('if codes may repeat, scanned goods of the order are counted in their rows, and other goods are refused', async () => {
   const { phone, top, scan } = await scanOrder()
   await scan(crate)
   await top.getByText('收货明细 1/2').waitFor()
@@ -847,7 +851,10 @@ test('scanned articles wait until the open row is located, but only briefly afte
   await button(phone, '定位').click()
   await button(phone, '上一个').click()
   await waitForMessage(phone, '地图正在定位中，请稍等。')
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('8')
   await finishWhileLocating()
+  expect(await readInput(phone, '商品条码')).toBe('6921500300100')
 
   // The map service refuses one request, and never answers the next one, which the app would cancel after ten seconds.
   const timeout = 8000

@@ -400,6 +400,30 @@ test.each([
   expect(readRow()).toEqual(after)
 })
 
+test('a price that a new exchange rate has changed does not count as newer than a failed quote', () => {
+  const { table, parent, enterRate } = createTableWithRate([exchange])
+  table.takeRow('keyA', [value('price', 14.29), value('sum', 100)])
+  parent.inputLog.note('keyA sum')
+  parent.inputLog.note('keyA price', true)
+  const failedAt = parent.inputLog.logicalTime
+  enterRate(8)
+  expect(table.rows.list[0].price.formElements.rv).toBe('12.50')
+  expect(parent.inputLog.hasEntrySince('keyA price', failedAt)).toBe(false)
+})
+
+test('a tax that follows from a total fits it, even if the user declines to recalculate the total', async () => {
+  const taxOfTotal = {
+    ...linkPriceWith('tax', '$明细.sum$/(100+$主表.rate$)*$主表.rate$', '$明细.tax$/$主表.rate$*(100+$主表.rate$)'),
+    minor_variable: 'subform1.sum',
+  }
+  const { table, enterRate } = createTableWithRate([taxes[1]!, taxOfTotal])
+  table.takeRow('keyA', [value('price', 100), value('sum', 107)])
+  enterRate(6)
+  notices.dialogs.splice(0)[0]!.resolve(false)
+  await Promise.resolve()
+  expect([table.rows.list[0].tax, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(['6.06', 107])
+})
+
 test.each([
   ['recalculated after one confirmation for all rows', true, '80.00'],
   ['kept if the user declines', false, 70],
@@ -466,6 +490,22 @@ test('a save waits for a pending calculation, its confirmation, and the recalcul
   await vi.advanceTimersByTimeAsync(20_000)
   expect(ready).toHaveBeenCalledWith(true)
   expect(table.rows.list[0].sum.formElements.rv).toBe('20.00')
+})
+
+test('confirming a number of the form, which only formats it, does not ask about the rows again', async () => {
+  const { form } = createFormWithTotal('price')
+  for (const [text, count] of [
+    ['5', 1],
+    ['5.00', 0],
+    ['6.00', 1],
+  ] as const) {
+    form.input(value('total', text), 'total')
+    form.followUps.fieldLeft(form.listMap.total!)
+    const dialogs = notices.dialogs.splice(0)
+    expect(dialogs, text).toHaveLength(count)
+    dialogs[0]?.resolve(false)
+    await form.pendingConfirmation
+  }
 })
 
 test('quotes that trigger each other end after a few rounds', async () => {

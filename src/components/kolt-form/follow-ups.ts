@@ -62,6 +62,7 @@ export class FollowUps {
     const { recordForm } = form
     form.checkField(item.un, 'blur')
     const { quoteInfo, formElements } = item
+    const before = this.lastCheckedValues.get(item.un)
     const isChanged = this.checkForChange(item)
     if (isChanged) {
       // The search only accepts a text, whose `sv` and `rv` are equal.
@@ -73,7 +74,8 @@ export class FollowUps {
     // Formulas run even if the user has entered the same number again, but not if an empty number was only confirmed.
     if (!isChanged && isEmpty(formElements.sv)) return
     for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
-    if (isChanged) this.recalculateRows(item)
+    // Confirming a number may only have formatted it.
+    if (isChanged && Number(before || NaN) !== Number(formElements.sv)) this.recalculateRows(item)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
     if (item.needComputed) this.form.recordForm.pageComputed(item)

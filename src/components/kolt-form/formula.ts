@@ -110,14 +110,16 @@ export interface CalculatedValue {
 
 /**
  * Recalculates a row after a number of the form has changed. Of two linked fields, the main one changes, unless it was entered and the minor
- * one wasn't. Pairs with an entered main field run first, and the others use their results. `entryOf` returns when the user has entered the
- * value of a column: the logical time, 0.5 for a quoted value, 0 if its origin is unknown, and -1 for a calculated one.
+ * one wasn't. Pairs with an entered main field run first, and the others use their results; uncertain ones only after the user has
+ * confirmed them. `entryOf` returns when the user has entered the value of a column: the logical time, 0.5 for a quoted value, 0 if its
+ * origin is unknown, and -1 for a calculated one.
  */
 export function recalculateValues(
   item: AnyElement,
   fields: AnyElement[],
   valueOf: Numbers,
   entryOf: (un: string) => number,
+  isConfirmed: boolean,
 ): CalculatedValue[] {
   const results = new Map<AnyElement | undefined, CalculatedValue>()
   const isInRow = ({ target }: Link) => Boolean(target && 'isChild' in target)
@@ -132,7 +134,11 @@ export function recalculateValues(
     .sort(([a], [b]) => rankOf(b) - rankOf(a))
   // A cleared number counts as 0 if a result doesn't need it, such as a total without tax. Without an exchange rate, nothing changes.
   const isOptional = isEmpty(valueOf(item)) && pairs.some(([main]) => resultOf(main, fields, valueOf) !== undefined)
-  const numberOf: Numbers = (field) => results.get(field)?.text ?? (isOptional && field === item ? 0 : valueOf(field))
+  const numberOf: Numbers = (field) => {
+    const result = results.get(field)
+    if (result && (result.isCertain || isConfirmed)) return result.text
+    return isOptional && field === item ? 0 : valueOf(field)
+  }
   for (const [main, minor] of pairs) {
     const isReverse = rankOf(main) > 0 && rankOf(minor) <= 0 && !results.has(minor.target)
     const [link, other] = isReverse ? [minor, main] : [main, minor]

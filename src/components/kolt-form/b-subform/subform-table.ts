@@ -258,13 +258,13 @@ export class SubformTable {
     const { rows, form } = this
     const { inputLog } = form
     if (!item.calculate || inputLog.hasReachedRoundLimit) return
-    const recalculate = () =>
+    const recalculate = (isConfirmed = false) =>
       this.currentRows().flatMap((row) => {
         const key = keyOf(row)
         const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
         const quotedRankOf = (un: string) => (row[un] && wasQuoted(row[un].formElements) ? 0.5 : -1)
         const entryOf = (un: string) => Math.max(inputLog.inputRankOf(positionKey(un, key)), quotedRankOf(un))
-        return recalculateValues(item, rows.numberElements, valueIn, entryOf).map((it) => ({ key, ...it }))
+        return recalculateValues(item, rows.numberElements, valueIn, entryOf, isConfirmed).map((it) => ({ key, ...it }))
       })
     const write = (results: ReturnType<typeof recalculate>) => {
       const valuesByRow = new Map<string, FieldValue[]>()
@@ -272,10 +272,7 @@ export class SubformTable {
         valuesByRow.set(key, [...(valuesByRow.get(key) ?? []), { un: target.un, sv: text, rv: text }])
       this.writeRows(valuesByRow, 'fireComputed', { mayFill: () => false })
       // Otherwise, the next number would ask about them.
-      inputLog.note(
-        results.map(({ key, target }) => positionKey(target.un, key)),
-        true,
-      )
+      inputLog.noteRecalculated(results.map(({ key, target }) => positionKey(target.un, key)))
     }
     const results = recalculate()
     write(results.filter(({ isCertain }) => isCertain))
@@ -286,7 +283,7 @@ export class SubformTable {
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.pendingConfirmation = dialog(question).then((isWanted) => {
       // A response may have changed the rows meanwhile.
-      if (isWanted && inputLog === form.inputLog) write(recalculate())
+      if (isWanted && inputLog === form.inputLog) write(recalculate(true))
     })
   }
 

@@ -125,6 +125,7 @@ export function recalculateValues(
   const isInRow = ({ target }: Link) => Boolean(target && 'isChild' in target)
   const rankOf = (link: Link) => {
     if (!isInRow(link)) return 1
+    // A quote of goods without a price may fill in 0.
     const value = valueOf(link.target!)
     const entry = entryOf(link.target!.un)
     return isEmpty(value) || (entry === 0.5 && Number(value) === 0) ? -1 : entry
@@ -146,6 +147,7 @@ export function recalculateValues(
     if (text === undefined) continue
     const target = link.target!
     const rank = rankOf(link)
+    // A value of unknown origin may be the user's input, unless the user has entered the other one, from which it was calculated.
     const isCertain = rank < 1 && (rank !== 0 || (isInRow(other) && rankOf(other) > 0))
     if (isCertain || Number(text) !== Number(valueOf(target))) results.set(target, { target, text, isCertain })
   }

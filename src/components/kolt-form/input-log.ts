@@ -66,7 +66,7 @@ export class InputLog {
     this.logicalTime++
     for (const position of [positions].flat()) this.entries.set(position, [position, this.logicalTime, isCalculated])
   }
-  /** The values depend on a number that has changed. They don't count as newer: a failed quote that fills them is still repeated. */
+  /** Marks values as calculated. Unlike after `note`, they don't count as newer: a failed quote that fills them is still repeated. */
   noteRecalculated(positions: readonly string[]): void {
     for (const position of positions) this.entries.set(position, [position, this.entries.get(position)?.[1] ?? 0, true])
   }

@@ -271,13 +271,13 @@ export class SubformTable {
       for (const { key, target, text } of results)
         valuesByRow.set(key, [...(valuesByRow.get(key) ?? []), { un: target.un, sv: text, rv: text }])
       this.writeRows(valuesByRow, 'fireComputed', { mayFill: () => false })
-      // Otherwise, the next number would ask about them.
+      // Otherwise, the user would be asked about them after the next number.
       inputLog.noteRecalculated(results.map(({ key, target }) => positionKey(target.un, key)))
     }
     const results = recalculate()
     write(results.filter(({ isCertain }) => isCertain))
     const uncertain = results.filter(({ isCertain }) => !isCertain)
-    // A cleared number is followed by another one. One that only another user has changed already fits their rows.
+    // After a cleared number, the next one calculates the same fields. A number that only another user has changed already fits their rows.
     if (!uncertain.length || isEmpty(item.formElements.rv) || !item.changed) return
     const names = [...new Set(uncertain.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }

@@ -203,3 +203,31 @@ test('after a new exchange rate in a draft, the user decides whether the entered
   await page.getByRole('button', { name: '重新计算' }).click()
   await expect.poll(() => readTotal(phone)).toBe('395.00')
 })
+
+test('in a new quotation, taxes and freight shares follow the entered rate and freight, and a cleared freight sets the shares to 0', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'quotation-create' })
+  await top.getByLabel('客户名称').fill('常州华东电机有限公司')
+  await button(phone, '添加').click()
+  await top.locator('.form-row', { hasText: '商品名称' }).getByRole('button', { name: '引用数据' }).click()
+  for (const name of ['三相异步电动机', '联轴器']) await top.locator('tr', { hasText: name }).getByRole('checkbox').click()
+  await button(phone, '确定').click()
+  await top.getByText('153.40').waitFor()
+  await button(phone, '保存').click()
+  await typeNumber(phone, '税率', '9')
+  await typeNumber(phone, '运费', '60')
+  await button(phone, '保存').click()
+  await page.getByText('数据保存成功').waitFor()
+
+  await openRecord(phone, 'crm', 'quotation-edit')
+  const readTaxesAndShares = async () => (await top.locator('tbody tr').allInnerTexts()).map((row) => row.match(/[\d.]+/g)!.slice(-2))
+  const stored = [
+    ['106.20', '56.37'],
+    ['6.84', '3.63'],
+  ]
+  await expect.poll(readTaxesAndShares).toEqual(stored)
+  await top.locator('.form-row', { hasText: '运费' }).first().getByRole('button', { name: '清空' }).click()
+  await page.getByRole('button', { name: '重新计算' }).click()
+  await expect.poll(readTaxesAndShares).toEqual(stored.map(([tax]) => [tax, '0.00']))
+})

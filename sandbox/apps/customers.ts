@@ -1,6 +1,5 @@
-import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
-import { drill, form, menuOf, quote } from '../forms/form'
+import { drill, form, quote } from '../forms/form'
 import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
 import { companies, timestamp, names, pick, seededRandom, streets } from '../sample'
@@ -169,10 +168,3 @@ drill(visits, 'customer', customers, 'name')
 drill(customers, 'name', visits, 'customer')
 
 export const forms = [visits, customers]
-
-export const app: SampleApp = {
-  id: 'crm',
-  name: '客户管理',
-  icon: picture('logo', 'users-three', '客户管理'),
-  menus: [menuOf(visits), menuOf(customers)],
-}

@@ -140,6 +140,25 @@ test.each([
   expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
+test('with a default total, the price, the amount and the tax of a new record are computed, even if they are 0 by default', () => {
+  const defaults = { count: 1, total: 113, price: 0, amount: 0, tax: 0 }
+  const numbers = Object.entries(defaults).map(([un, rv]) => {
+    return { un, elementName: 'number', showName: un, elementConfig: { data_rule: '2' }, formElements: { un, sv: rv, rv } }
+  })
+  const formula = (text: string) => JSON.stringify({ text: text.replace(/[a-z]+/g, '$$主表.$&$$') })
+  const calculateArray = Object.entries({ amount: 1, tax: 0.13, total: 1.13 }).map(([un, factor]) => ({
+    elementConfig: {
+      main_variable: un,
+      minor_variable: 'price',
+      main_formula: formula(`count*price*${factor}`),
+      minor_formula: formula(`${un}/${factor}/count`),
+    },
+  }))
+  const form = openForm(numbers, { extParam: { isEdit: 'New' }, calculateArray })
+  form.begin()
+  expect(form.formData).toEqual({ count: 1, total: 113, price: '100.00', amount: '100.00', tax: '13.00' })
+})
+
 type Texts = Record<string, string | null | undefined>
 
 /** A form with a contact, and with a price, a count and an amount, which formulas link. Its price has 4 decimals. */

@@ -400,6 +400,25 @@ test.each([
   expect(readRow()).toEqual(after)
 })
 
+test('a new tax rate changes what follows from a computed price, without a confirmation', () => {
+  const { table, enterRate } = createTableWithRate(taxes)
+  table.applyRows({ updateDatas: [{ formElements: [value('row_no', 1), value('price', 39)] }] })
+  enterRate(6)
+  const { tax, sum } = table.rows.list[0]
+  expect([tax.formElements.rv, sum.formElements.rv, notices.dialogs]).toEqual(['2.34', '41.34', []])
+})
+
+test('after clearing the tax rate, one confirmation recalculates the taxes of all stored rows', async () => {
+  const { table, parent, enterRate } = createTableWithRate(taxes)
+  for (const key of ['keyA', 'keyB']) table.takeRow(key, [value('price', 100), value('tax', 7), value('sum', 107)])
+  enterRate(null)
+  const [confirmation, ...otherDialogs] = notices.dialogs.splice(0)
+  confirmation!.resolve(true)
+  await parent.pendingConfirmation
+  const readRow = (row: SubformRow) => [row.tax, row.sum].map((cell) => cell!.formElements.rv)
+  expect([otherDialogs, ...table.rows.list.slice(0, 2).map(readRow)]).toEqual([[], ['0.00', '100.00'], ['0.00', '100.00']])
+})
+
 test('a price that a new exchange rate has changed does not count as newer than a failed quote', () => {
   const { table, parent, enterRate } = createTableWithRate([exchange])
   table.takeRow('keyA', [value('price', 14.29), value('sum', 100)])

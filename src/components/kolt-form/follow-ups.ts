@@ -17,16 +17,17 @@ export class FollowUps {
 
   /**
    * In a new form or row, runs the formulas for default values; they fill only empty fields. If nothing was saved or copied (`isFresh`), a
-   * default also replaces a 0 that is neither entered nor calculated. A 0 itself starts no formula: it may be an amount without a price.
+   * default also replaces a 0 that the user hasn't entered. A 0 itself starts no formula: it may be an amount without a price.
    */
   calculateFromDefaults(isNew: boolean, isFresh: boolean): void {
     const { form } = this
+    const { inputLog } = form.recordForm
     const isZero = (value: unknown) => Number(value) === 0
     for (const item of form.list) {
       const { sv } = item.formElements
       if (isEmpty(sv)) continue
       this.lastCheckedValues.set(item.un, textOf(sv))
-      const isInitialZero = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.inputRankOf(positionKey(un, rowOf(item)))
+      const isInitialZero = (un: string) => isZero(form.formData[un]) && !inputLog.hasUserEntrySince(positionKey(un, rowOf(item)), 0)
       if (isNew && !isZero(sv)) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && isInitialZero(un)))
     }
   }

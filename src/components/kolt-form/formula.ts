@@ -133,8 +133,10 @@ export function recalculateValues(
   const pairs = linksOf(item, fields)
     .filter((links) => links.some(isInRow) && !links.every(({ target }) => target && isEmpty(valueOf(target))))
     .sort(([a], [b]) => rankOf(b) - rankOf(a))
-  // A cleared number counts as 0 if a result doesn't need it, such as a total without tax. Without an exchange rate, nothing changes.
-  const isOptional = isEmpty(valueOf(item)) && pairs.some(([main]) => resultOf(main, fields, valueOf) !== undefined)
+  // A cleared number counts as 0 if a result doesn't need it, such as a total without tax, or if a formula fills it, such as the freight that
+  // the rows share. Without an exchange rate, nothing changes.
+  const isOptional =
+    isEmpty(valueOf(item)) && pairs.some(([main, minor]) => minor.target === item || resultOf(main, fields, valueOf) !== undefined)
   const numberOf: Numbers = (field) => {
     const result = results.get(field)
     if (result && (result.isCertain || isConfirmed)) return result.text

@@ -2,6 +2,7 @@ import { findChanges } from '../changes'
 import { isEmpty } from '../collected-values'
 import { linkedValues } from '../formula'
 import type { AnyElement, WriteExtra, WriteOrigin } from '../form-types'
+import { positionKey } from '../input-log'
 import { requestsCausedBy } from '../origins'
 import { noteQuoted } from '../quotes'
 import type { SubformColumn, SubformRow } from '../types'
@@ -49,6 +50,7 @@ export function calculateRow(rows: TableRows, column: SubformColumn, key: string
     filled.push(target.un)
     const next = withValues(row, [{ un: target.un, sv: text, rv: text }])
     if (!next.changed.length) continue
+    rows.form.inputLog.noteRecalculated([positionKey(target.un, key)])
     rows.list = rows.list.with(rows.list.indexOf(row), next.row)
     if (target.needComputed) rows.form.pageComputed(target, key)
   }

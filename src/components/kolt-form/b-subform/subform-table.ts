@@ -277,8 +277,8 @@ export class SubformTable {
     const results = recalculate()
     write(results.filter(({ isCertain }) => isCertain))
     const uncertain = results.filter(({ isCertain }) => !isCertain)
-    // After a cleared number, the next one calculates the same fields. A number that only another user has changed already fits their rows.
-    if (!uncertain.length || isEmpty(item.formElements.rv) || !item.changed) return
+    // A number that only another user has changed already fits their rows.
+    if (!uncertain.length || !item.changed) return
     const names = [...new Set(uncertain.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.pendingConfirmation = dialog(question).then((isWanted) => {

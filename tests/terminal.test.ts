@@ -381,6 +381,34 @@ test('a code scanned while the page after a save is loading opens the next recei
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-2')
 })
 
+test('if the user leaves a receipt that the server then refuses, the next scanned order number opens only one receipt', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  const expectOrder = (order: string) => expect.poll(() => readInput(phone, '采购单号')).toBe(order)
+  const openReceiptFor = (order: string) => scan(order).then(() => expectOrder(order))
+  await openReceiptFor('CG-1')
+  const command = 'dataCreateFunctionSaveFormData'
+  await phone.control('fault', { path: 'receipt-create/excuter', command, code: 500, msg: '采购单已关闭' })
+  const release = await holdRequests(phone, /receipt-create\/excuter/, { word: command, times: 1 })
+  await button(phone, '保存').click()
+  await screen.goBack()
+  await top.locator('article').first().waitFor()
+  await openReceiptFor('CG-2')
+  release()
+  await button(phone, '取消').click()
+  await expectOrder('CG-1')
+  await button(phone, '保存').click()
+  await expectOrder('CG-2')
+
+  const searches: string[] = []
+  screen.on('request', (request) => void searches.push(request.url()))
+  await screen.goBack()
+  await top.locator('article', { hasText: 'CG-1' }).waitFor()
+  await openReceiptFor('CG-3')
+  expect(searches.filter((url) => url.includes('CG-2'))).toEqual([])
+})
+
 test('goods that are scanned into an existing receipt add no rows if the user may not add any', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await screen.route('**/functions/receipt-edit/info*', async (call) => {

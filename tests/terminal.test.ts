@@ -36,10 +36,12 @@ async function finishScanning(phone: Phone, ...labels: string[]) {
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
 }
 
-/** Types a code like a terminal that acts as a keyboard. */
-async function typeCode({ page }: Phone, code: string) {
+/** Types a code like a terminal that acts as a keyboard, with a pause of 0.3 s before the `rest`. */
+async function typeCode({ page }: Phone, code: string, rest = '') {
   await page.evaluate('keysAt = performance.now()')
   await page.keyboard.type(code)
+  if (rest) await page.evaluate('keysAt += 300')
+  await page.keyboard.type(rest)
   await page.keyboard.press('Enter')
   await page.evaluate('keysAt = 0')
 }
@@ -267,12 +269,19 @@ test("a piece's serial number and box share a row, and each scan uses 追加 as 
   await top.locator('.form-row').getByLabel('箱号', { exact: true }).fill('')
   await screen.keyboard.type('BX-2')
   await screen.keyboard.press('Enter')
+  // The user types the code of a damaged label without Enter, then scans the box.
+  await append.click()
+  await field(phone, '序列号：').tap()
+  await screen.keyboard.type('SN-3')
+  await screen.waitForTimeout(1000)
+  await typeCode(phone, 'BX-3')
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')
-  await rows.nth(1).waitFor()
+  await rows.nth(2).waitFor()
   expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
     ['SN-1', 'BX-1'],
     ['SN-2', 'BX-2'],
+    ['SN-3', 'BX-3'],
   ])
 })
 
@@ -370,6 +379,34 @@ test('a code scanned while the page after a save is loading opens the next recei
   await top.getByText('收货已提交').waitFor()
   await screen.goBack()
   await expect.poll(() => readInput(phone, '采购单号')).toBe('CG-2')
+})
+
+test('if the user leaves a receipt that the server then refuses, the next scanned order number opens only one receipt', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  const expectOrder = (order: string) => expect.poll(() => readInput(phone, '采购单号')).toBe(order)
+  const openReceiptFor = (order: string) => scan(order).then(() => expectOrder(order))
+  await openReceiptFor('CG-1')
+  const command = 'dataCreateFunctionSaveFormData'
+  await phone.control('fault', { path: 'receipt-create/excuter', command, code: 500, msg: '采购单已关闭' })
+  const release = await holdRequests(phone, /receipt-create\/excuter/, { word: command, times: 1 })
+  await button(phone, '保存').click()
+  await screen.goBack()
+  await top.locator('article').first().waitFor()
+  await openReceiptFor('CG-2')
+  release()
+  await button(phone, '取消').click()
+  await expectOrder('CG-1')
+  await button(phone, '保存').click()
+  await expectOrder('CG-2')
+
+  const searches: string[] = []
+  screen.on('request', (request) => void searches.push(request.url()))
+  await screen.goBack()
+  await top.locator('article', { hasText: 'CG-1' }).waitFor()
+  await openReceiptFor('CG-3')
+  expect(searches.filter((url) => url.includes('CG-2'))).toEqual([])
 })
 
 test('goods that are scanned into an existing receipt add no rows if the user may not add any', async () => {
@@ -765,6 +802,8 @@ test('codes that a terminal types like a keyboard count once, even if it also re
   await typeAtOnce(code)
   await expectCount('25')
   expect(await readInput(phone, '条码：')).toBe(code)
+  await typeCode(phone, code.slice(0, 6), code.slice(6))
+  await expectCount('26')
 })
 
 test('each scanned article gets the count that the user has entered after its scan, however late the server responds', async () => {

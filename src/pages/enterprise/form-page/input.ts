@@ -122,6 +122,8 @@ export function recordInput(host: Host, record: OpenedRecord, stopLock: () => vo
 
   /** A code scanned after a tap on 保存 belongs to the next record, which the list opens when this page closes. */
   function handleScannedCode(code: string): void {
+    // The user has left the page while it was saving: the code belongs to the visible page.
+    if (!$pages.stack.includes($page)) return
     const isNext = (input.isBusy && !staysOpen()) || isClosing
     if (isNext && !nextCode) {
       nextCode = code

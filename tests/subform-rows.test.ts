@@ -408,6 +408,14 @@ test('a new tax rate changes what follows from a computed price, without a confi
   expect([tax.formElements.rv, sum.formElements.rv, notices.dialogs]).toEqual(['2.34', '41.34', []])
 })
 
+test("a conflict lists another user's tax if the own one follows from a computed price", () => {
+  const { table } = createTableWithRate(taxes)
+  table.applyRows({ updateDatas: [{ formElements: [value('row_no', 1), value('price', 39)] }] })
+  const rowWithTax = (tax: unknown) => ({ version: 1, formElements: [...row(1, 'A', 'a1').formElements, value('tax', tax)] })
+  const overwritten = table.overwrittenCells([rowWithTax(0)], [rowWithTax(null)])
+  expect(overwritten.map((cell: { value: unknown }) => cell.value)).toEqual([value('tax', 0)])
+})
+
 test('after clearing the tax rate, one confirmation recalculates the taxes of all stored rows', async () => {
   const { table, parent, enterRate } = createTableWithRate(taxes)
   for (const key of ['keyA', 'keyB']) table.takeRow(key, [value('price', 100), value('tax', 7), value('sum', 107)])

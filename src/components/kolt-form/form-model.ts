@@ -162,7 +162,7 @@ export abstract class FormModel {
     if (changed) this.selectOpen(un)
     // Scanned codes count as input, too.
     if (origin === 'pda') this.logInput(item)
-    if (origin === 'fireComputed' && changed) this.recordForm.inputLog.noteRecalculated([positionKey(un, rowOf(item))])
+    if (origin === 'fireComputed' && changed) this.recordForm.inputLog.noteRecalculated([positionKey(un, rowOf(item))], true)
     if (!changed && origin !== 'fuzzyQuote') return
     item.changed = true
     if (extra.quote && !item.elementConfig?.el) noteFilled(extra.quote.functionId, fieldKey(item as SubformColumn))

@@ -18,8 +18,11 @@ export interface Cause {
   round: number
 }
 
-/** A value that the user has entered, or that a formula has calculated from it, with the logical time. */
-type InputEntry = [position: string, moment: number, isCalculated: boolean]
+/**
+ * A value that the user has entered, or that a formula has calculated, with the logical time. `'fromResponse'`: the formula has only run
+ * because of a response.
+ */
+type InputEntry = [position: string, moment: number, isCalculated: boolean | 'fromResponse']
 
 /** Values can depend on each other in a circle, so that requests would never end. */
 const maxRounds = 5
@@ -67,8 +70,11 @@ export class InputLog {
     for (const position of [positions].flat()) this.entries.set(position, [position, this.logicalTime, isCalculated])
   }
   /** Marks values as calculated. Unlike after `note`, they don't count as newer: a failed quote that fills them is still repeated. */
-  noteRecalculated(positions: readonly string[]): void {
-    for (const position of positions) this.entries.set(position, [position, this.entries.get(position)?.[1] ?? 0, true])
+  noteRecalculated(positions: readonly string[], isFromResponse = false): void {
+    for (const position of positions) {
+      const [, moment, isCalculated] = this.entries.get(position) ?? [position, 0, false]
+      this.entries.set(position, [position, moment, isCalculated === true || !isFromResponse || 'fromResponse'])
+    }
   }
 
   /** Whether the value was entered since, or calculated from input by a formula. */
@@ -99,9 +105,9 @@ export class InputLog {
       .map((item) => ({ item, mayFill: (un) => !this.hasUserEntrySince(positionKey(un, row), timeOf(item.un) - 1) }))
   }
 
-  /** Whether a formula has calculated the current value. */
+  /** Whether a formula has calculated the value from the user's input. */
   isCalculated(position: string): boolean {
-    return Boolean(this.entries.get(position)?.[2])
+    return this.entries.get(position)?.[2] === true
   }
 
   /** The logical time if the user has entered the value, -1 if a formula has calculated it, otherwise 0. */

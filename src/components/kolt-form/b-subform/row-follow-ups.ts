@@ -50,7 +50,7 @@ export function calculateRow(rows: TableRows, column: SubformColumn, key: string
     filled.push(target.un)
     const next = withValues(row, [{ un: target.un, sv: text, rv: text }])
     if (!next.changed.length) continue
-    rows.form.inputLog.noteRecalculated([positionKey(target.un, key)])
+    rows.form.inputLog.noteRecalculated([positionKey(target.un, key)], true)
     rows.list = rows.list.with(rows.list.indexOf(row), next.row)
     if (target.needComputed) rows.form.pageComputed(target, key)
   }

@@ -37,7 +37,7 @@ export function trackedInput(host: Host, record: OpenedRecord) {
     /** `isReady` is false when the form is being built. */
     handleFormReady(isReady: boolean): void {
       // Totals of default values are calculated last: they aren't input, even if the user has touched the form.
-      const hasTyped = isReady ? form()!.inputLog.entries.size > 0 : input.changes?.isDirty()
+      const hasTyped = isReady ? form()!.inputLog.logicalTime > 0 : input.changes?.isDirty()
       const wasTracking = Boolean(input.changes)
       if (!hasTyped) input.changes = undefined
       if (!isReady) return

@@ -273,7 +273,7 @@ test("a piece's serial number and box share a row, and each scan uses 追加 as 
   await append.click()
   await field(phone, '序列号：').tap()
   await screen.keyboard.type('SN-3')
-  await screen.waitForTimeout(1000)
+  await screen.waitForTimeout(1100)
   await typeCode(phone, 'BX-3')
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')

@@ -19,8 +19,8 @@ export interface Cause {
 }
 
 /**
- * A value that the user has entered, or that a formula has calculated, with the logical time. `'fromResponse'`: the formula has only run
- * because of a response.
+ * A value that the user has entered, or that a formula has calculated, with the logical time. `'fromResponse'`: it was calculated from a
+ * response or a default value, not from the user's input.
  */
 type InputEntry = [position: string, moment: number, isCalculated: boolean | 'fromResponse']
 

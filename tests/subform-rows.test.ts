@@ -408,7 +408,7 @@ test('a new tax rate changes what follows from a computed price, without a confi
   expect([tax.formElements.rv, sum.formElements.rv, notices.dialogs]).toEqual(['2.34', '41.34', []])
 })
 
-test("a conflict lists another user's tax if the own one follows from a computed price", () => {
+test("a conflict lists another user's tax if the user's own tax follows from a computed price", () => {
   const { table } = createTableWithRate(taxes)
   table.applyRows({ updateDatas: [{ formElements: [value('row_no', 1), value('price', 39)] }] })
   const rowWithTax = (tax: unknown) => ({ version: 1, formElements: [...row(1, 'A', 'a1').formElements, value('tax', tax)] })

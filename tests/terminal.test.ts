@@ -558,12 +558,13 @@ test('without a response, scanned codes are counted later, or listed as missing 
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
 })
 
-test('codes scanned after the login has expired are counted after the next login', async () => {
+test('codes scanned after the login has expired, even on the login page, are counted after the next login', async () => {
   const { phone, top, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await phone.control('expire')
-  for (const code of [crate, gauge]) await scan(code)
+  await scan(crate)
   await top.getByText('账号密码登录').waitFor()
+  await scan(gauge)
   await button(phone, '返回').click()
   await scan(crate)
   await button(phone, '完成').click()
@@ -575,7 +576,7 @@ test('codes scanned after the login has expired are counted after the next login
   expect(await readCounts(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
-test('if the user discards a code without a response, a code scanned during the confirmation still counts', async () => {
+test('if the user discards a code without a response, only codes scanned during the confirmation count, even if the connection is back', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
@@ -584,7 +585,9 @@ test('if the user discards a code without a response, a code scanned during the 
   const skipButton = screen.getByRole('alertdialog').getByRole('button', { name: '不录入' })
   await skipButton.waitFor()
   await scan(gauge)
+  const response = screen.waitForResponse('**/pda/**')
   await screen.unroute('**/pda/**')
+  await response
   await skipButton.click()
   await top.getByText('收货明细 2/2').waitFor()
   await button(phone, '完成').click()

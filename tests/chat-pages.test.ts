@@ -207,6 +207,39 @@ test('the chat list shows a message that failed to send, even if the other perso
   await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
 })
 
+test('if a failed message is sent again meanwhile, its open menu closes, and a confirmed 删除 keeps it', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { page, top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  await button(phone, '更多').click()
+  const failed = top.getByLabel('没有发送成功，点击重新发送')
+  const remove = top.getByRole('dialog').getByText('删除', { exact: true })
+  const openMenuOfFailed = async (name: string) => {
+    await page.context().setOffline(true)
+    const chooser = page.waitForEvent('filechooser')
+    await button(phone, '文件').click()
+    await (await chooser).setFiles({ name, mimeType: '', buffer: Buffer.alloc(2048) })
+    await failed.waitFor()
+    await top.getByText(name).click({ button: 'right' })
+    await remove.waitFor()
+  }
+  const reconnect = async () => {
+    await page.context().setOffline(false)
+    await failed.waitFor({ state: 'detached' })
+  }
+  await openMenuOfFailed('入库单.xlsx')
+  await reconnect()
+  await remove.waitFor({ state: 'detached' })
+
+  await openMenuOfFailed('出库单.xlsx')
+  await remove.click()
+  await reconnect()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  await waitForMessage(phone, '这条消息已重新发送，没有删除')
+  await top.getByText('出库单.xlsx').waitFor()
+})
+
 test('to-dos that were revoked or handled disappear from the notifications at once, before the list has reloaded', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone

@@ -316,8 +316,10 @@ test('selecting another picking method does not discard a signature that a colle
   await phone.top.getByRole('img', { name: '已签名' }).waitFor()
   await button(phone, '确定').click()
   await phone.top.getByText('委外进度').waitFor()
-  await colleague.page.getByText('手动领料').click()
   release()
+  // The order has been loaded again behind the sheet.
+  await colleague.page.getByLabel('查看领料单').waitFor()
+  await colleague.page.getByText('手动领料').click()
   await waitForMessage(colleague, '领料单已有签字，请核对后再处理')
 })
 

@@ -219,17 +219,30 @@ test.each([
   await waitForMessage(phone, '操作成功')
 })
 
-test('a batch approval stops if a selected to-do has changed since the list was loaded', async () => {
+test.each([
+  ['since the list was loaded', false],
+  ['during the confirmation, even if the list is reloaded meanwhile', true],
+])('a batch approval stops if a selected to-do has changed %s', async (_, isReloaded) => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await phone.open('/pages/enterprise/affair/index')
+  await button(phone, '批量操作').waitFor()
+  // The list is reloaded when the user returns to it.
+  const release = await holdRequests(phone, /affairs\/org\/\?/, { times: isReloaded ? 1 : 0 })
+  if (isReloaded) {
+    await phone.open('/pages/bcenterbiz/setting/setting-about/index')
+    await button(phone, '返回').click()
+  }
   await button(phone, '批量操作').click()
   await phone.top.getByRole('checkbox').first().click()
-  await editPurchase(phone, { inputbox1: '改为进口轴承' })
   await button(phone, '批量处理').click()
+  await editPurchase(phone, { inputbox1: '改为进口轴承' })
+  release()
+  const changedAffair = phone.page.getByText(/^改为进口轴承/)
+  if (isReloaded) await changedAffair.waitFor()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await waitForMessage(phone, '待办内容已有变化，请核对后再处理')
-  await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
+  await changedAffair.waitFor()
 })
 
 test('in an affair of another enterprise, uploads, replies and the flow chart use that enterprise', async () => {

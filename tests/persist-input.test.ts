@@ -10,6 +10,7 @@ import {
   offerHours,
   openRecord,
   pause,
+  waitForDispatchConnection,
   waitForUnknownResult,
   waitForUpload,
   waitForMessage,
@@ -197,8 +198,10 @@ test('if a rescue task is cancelled, a restored form for the task reports this a
   ]
   await phone.open('/pages/rescue/index/index', { id: first })
   await fill()
+  const connection = waitForDispatchConnection(phone)
   await endAndResume(phone)
   await phone.top.locator('.u-upload img').first().waitFor()
+  await connection
   await phone.control('rescueChange', { id: first, does: 'cancel' })
   await leave()
 

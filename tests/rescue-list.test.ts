@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { button, holdRequests, logIn, openModel, waitForMessage } from './steps'
+import { button, holdRequests, logIn, openModel, waitForDispatchConnection, waitForMessage } from './steps'
 
 test("a rescuer who has clocked out can't accept a task", async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -47,8 +47,12 @@ test('changes of tasks are reported at once or after a reconnection', async () =
   await waitForTip()
 
   await phone.control('rescueHangUp')
+  const connection = waitForDispatchConnection(phone)
   await top.getByText('任务号').first().click()
   await top.getByText('历史记录').waitFor()
+  await connection
+  // Not below the task, where the user wouldn't see it.
+  expect(await page.getByText('任务列表有更新，请手动刷新').count()).toBe(0)
   await button(phone, '返回').click()
   await waitForTip()
   await phone.control('rescueChange')

@@ -32,6 +32,10 @@ export async function holdRequests(
   return release
 }
 
+/** Resolves when a page has connected to the dispatch centre of the road rescue, which then reports changed tasks. */
+export const waitForDispatchConnection = ({ page }: Phone) =>
+  new Promise<void>((done) => page.once('websocket', (socket) => socket.once('framesent', () => done())))
+
 /** The next response to these calls has `null` for a field. */
 export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name: string) =>
   page.route(
@@ -143,6 +147,7 @@ export async function offerHours(phone: Phone, from = 1, to = 2) {
   await days.nth(from).click()
   await days.nth(to).click()
   await page.locator('.van-calendar__confirm').click()
+  await page.locator('.van-calendar').waitFor({ state: 'hidden' })
   await top.getByText('未设置').click()
   await top.getByText('全部', { exact: true }).waitFor()
   await selectOption(phone, '请选择')

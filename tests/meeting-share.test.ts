@@ -35,7 +35,10 @@ test('a meeting link opens without a login, and leads to the download if no app 
   const { page, top } = phone
   await top.getByText('会议进行中').waitFor()
   expect(await top.getByText(/meeting-share\/index\?meetingId=sample/).count()).toBe(1)
+  // The page compares the time of the tap with the time at which its timer runs, which is late on a busy machine.
+  await page.clock.install()
   await button(phone, '加入会议').click()
+  await page.clock.runFor(2000)
   await expect.poll(() => page.url()).toContain('#android')
 })
 

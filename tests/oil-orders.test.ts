@@ -191,6 +191,7 @@ test('a contract is created once despite a double tap and a lost response, and n
   release()
   await checkResponse
   await confirm.click()
+  await confirm.waitFor({ state: 'detached' })
   await top.locator('.d-form-item', { hasText: '受托方' }).getByText('昆山恒泰模具有限公司').waitFor()
   await button(phone, '保存').click()
   await waitForMessage(phone, '请上传合同附件或图片信息')

@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { normalizePath } from 'vite'
 import { defineConfig } from 'vitest/config'
+import type { TestModule } from 'vitest/node'
 import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
 import { findComponent, findVant, vantComponents, writeComponentTypes } from './tools/components.mjs'
@@ -20,6 +21,14 @@ const { edition } = settings
 /** A demo file has the name of the component that it shows: the tag must not mean the file itself. */
 const demosShowOthers: NodeTransform = (_, context) => {
   if (context.filename.includes('/demo-page/demos/')) context.selfName = null
+}
+
+/** Vitest itself doesn't mention tests that failed and then passed. */
+function listRetriedTests(files: readonly TestModule[]) {
+  const retriedTests = files.flatMap((file) => [...file.children.allTests()]).filter((test) => test.diagnostic()?.flaky)
+  if (!retriedTests.length) return
+  console.log('\nPassed only at the second attempt:')
+  for (const test of retriedTests) console.log(`  ${test.module.relativeModuleId}: ${test.fullName}`, test.result().errors?.[0]?.message)
 }
 
 export default defineConfig({
@@ -86,8 +95,9 @@ export default defineConfig({
     globalSetup: 'tests/server.ts',
     // Browser tests share one browser and one server. On a busy machine they may be slow, but must not fail.
     maxWorkers: 4,
-    // Local runs report every failure; a CI run doesn't fail because of a single slow moment.
-    retry: process.env.CI ? 1 : 0,
+    // A single slow moment doesn't fail the run, but the tests that it has affected are listed.
+    retry: 1,
+    reporters: ['default', { onTestRunEnd: listRetriedTests }],
     testTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
     hookTimeout: 60_000,

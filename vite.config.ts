@@ -23,7 +23,7 @@ const demosShowOthers: NodeTransform = (_, context) => {
   if (context.filename.includes('/demo-page/demos/')) context.selfName = null
 }
 
-/** Vitest itself doesn't mention tests that failed and then passed. */
+/** Lists tests that failed and then passed: Vitest marks them only among all the others. */
 function listRetriedTests(files: readonly TestModule[]) {
   const retriedTests = files.flatMap((file) => [...file.children.allTests()]).filter((test) => test.diagnostic()?.flaky)
   if (!retriedTests.length) return

@@ -4,7 +4,7 @@ import { expect, onTestFinished } from 'vitest'
 import type { EditionConfig } from '../src/edition/record'
 import { address, browser as endpoint } from './test-servers'
 
-/** `PAUSE`: milliseconds before each action, to test at a person's pace. */
+/** `PAUSE`: milliseconds by which each step is slowed down, to test at a person's pace. */
 const browser = await chromium.connect(endpoint, { slowMo: Number(process.env.PAUSE ?? 0) })
 
 /** Makes mouse clicks look a second apart, so that a quick journey causes no double taps. Double clicks and touches keep their times. */

@@ -51,8 +51,11 @@ test('changes of tasks are reported at once or after a reconnection', async () =
   await top.getByText('任务号').first().click()
   await top.getByText('历史记录').waitFor()
   await connection
-  // Not below the task, where the user wouldn't see it.
-  expect(await page.getByText('任务列表有更新，请手动刷新').count()).toBe(0)
+  const tipUnderTask = page.getByText('任务列表有更新，请手动刷新')
+  expect(await tipUnderTask.count()).toBe(0)
+  await phone.control('rescueChange')
+  await tipUnderTask.waitFor({ state: 'attached' })
+  await tipUnderTask.waitFor({ state: 'detached' })
   await button(phone, '返回').click()
   await waitForTip()
   await phone.control('rescueChange')

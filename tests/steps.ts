@@ -84,11 +84,10 @@ export async function openRecord(phone: Phone, biz: string, fn: string, index = 
 
 /** Enters a number on the app's own number keys. */
 export async function typeNumber(phone: Phone, label: string, number: string) {
-  // The keys of the previous field may still be closing.
-  await phone.top.locator(`.d-popup-panel[aria-label="${label}"]`).waitFor({ state: 'hidden' })
   await phone.top.getByLabel(label, { exact: true }).click()
   for (const key of ['清空', ...number]) await button(phone, key).last().click()
   await button(phone, '确认').click()
+  await phone.top.locator(`.d-popup-panel[aria-label="${label}"]`).waitFor({ state: 'hidden' })
 }
 
 /** Displayed pictures are loaded from the same address. */
@@ -124,6 +123,9 @@ export async function openModelAndWait(phone: Phone, ...names: [string, string?]
   await openModel(phone, ...names)
   await phone.top.locator('.tiles').first().waitFor({ state: 'detached' })
 }
+
+/** A closed sheet stays in the page for a moment, where its texts would be found as well as those of the page or the next sheet. */
+export const waitForClosedSheets = ({ page }: Phone) => expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 
 /** The sheet of a field, with a wheel or a list. */
 export const sheet = ({ page }: Phone) => page.getByRole('dialog').filter({ has: page.getByText('确认', { exact: true }) })

@@ -20,6 +20,7 @@ import {
   waitForMessageGone,
   sheet,
   typeNumber,
+  waitForClosedSheets,
 } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
@@ -564,7 +565,10 @@ test('codes scanned after the login has expired, even on the login page, are cou
   await phone.control('expire')
   await scan(crate)
   await top.getByText('账号密码登录').waitFor()
+  await top.getByLabel('手机号').fill('138')
   await scan(gauge)
+  await phone.page.keyboard.type('0000')
+  expect(await top.getByLabel('手机号').inputValue()).toBe('1380000')
   await button(phone, '返回').click()
   await scan(crate)
   await button(phone, '完成').click()
@@ -794,6 +798,7 @@ test('codes that a terminal types like a keyboard count once, even if it also re
   await screen.waitForTimeout(300)
   await typeAtOnce(code)
   await expectCount('25')
+  await waitForClosedSheets(phone)
 
   // On the terminal's own keys, while the number keys of the app are open.
   await field(phone, '数量').click()

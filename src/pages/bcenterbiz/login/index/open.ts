@@ -1,3 +1,4 @@
+import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 
 const address = '/pages/bcenterbiz/login/index/index'
@@ -12,6 +13,9 @@ export interface NextPage {
 
 /** Opens the login page. */
 export const logIn = (next?: NextPage) => pages.open(address, next && { routeAfterLogin: next })
+
+/** The login has opened directly above this page. */
+export const isBelowLogin = (page: Page) => pages.stack[pages.stack.indexOf(page) + 1]?.route === address.slice(1)
 
 /** The login for the chat, which is shown again afterwards. */
 export const logInForChat = () => pages.open(address, { fromPage: 'IM' })

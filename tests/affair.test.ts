@@ -221,7 +221,7 @@ test.each([
 
 test.each([
   ['since the list was loaded', false],
-  ['during the confirmation, even if the list is reloaded meanwhile', true],
+  ['since the list was loaded, even if the list is reloaded during the confirmation', true],
 ])('a batch approval stops if a selected to-do has changed %s', async (_, isReloaded) => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
@@ -771,7 +771,7 @@ test('on a slow connection, a user who types and taps quickly starts only one af
   await tap(top.getByLabel('金额', { exact: true }))
   for (const key of ['1', '2', '0', '确认']) await tap(button(phone, key).last())
   await tap(top.getByText('费用类型').last())
-  await tap(sheet(phone).getByText('确认', { exact: true }))
+  await tap(page.getByRole('dialog', { name: '费用类型' }).getByText('确认', { exact: true }))
   await tap(button(phone, '保存'))
   await tap(button(phone, '发起'))
   await tap(top.getByRole('textbox', { name: '留言' }))

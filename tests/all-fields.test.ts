@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, openRecord, typeNumber } from './steps'
+import { button, openRecord, typeNumber, waitForClosedSheets } from './steps'
 
 test('the input of every type of field is saved, and shown when the record is opened again', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -9,6 +9,7 @@ test('the input of every type of field is saved, and shown when the record is op
   const pick = async (label: string, tap: () => Promise<void>) => {
     await top.getByLabel(label, { exact: true }).click()
     await tap()
+    await waitForClosedSheets(phone)
   }
 
   await top.getByLabel('单行文本').fill(' 月底盘点  ')
@@ -23,6 +24,7 @@ test('the input of every type of field is saved, and shown when the record is op
     await top.getByLabel('不含税金额', { exact: true }).click()
     for (const key of number) await button(phone, key).last().click()
     await button(phone, end).last().click()
+    await waitForClosedSheets(phone)
     if (!number) await expect.poll(() => top.getByLabel('不含税金额', { exact: true }).innerText()).toBe('0.00')
   }
   await button(phone, '小号').click()
@@ -48,7 +50,6 @@ test('the input of every type of field is saved, and shown when the record is op
     while (!(await last.count())) await year.evaluate((wheel) => (wheel.scrollTop = wheel.scrollHeight))
     await last.click()
     await button(phone, '确认').click()
-    await page.getByRole('dialog').waitFor({ state: 'detached' })
   })
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()

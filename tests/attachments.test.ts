@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, holdRequests } from './steps'
+import { button, holdRequests, waitForClosedSheets } from './steps'
 
 async function chooseAction(phone: Phone, file: string, action: string) {
   await phone.top.getByRole('button', { name: file, exact: true }).first().click()
   await phone.top.getByText(action, { exact: true }).click()
+  await waitForClosedSheets(phone)
 }
 
 test("a failed download doesn't stop other downloads, and can be retried", async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, holdRequests, logIn, openRecord, waitForMessage, typeNumber } from './steps'
+import { button, confirmSheet, holdRequests, logIn, openRecord, waitForMessage, typeNumber } from './steps'
 
 test('after a failed quote, a save loads the quoted fields again, except those that the user has filled in', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -134,7 +134,7 @@ test('a selection field whose options failed to load keeps its value, and loads 
   expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
   await region.click()
   await top.getByRole('option', { name: '工业园区' }).waitFor()
-  await button(phone, '确认').click()
+  await confirmSheet(phone)
   expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
   expect(await button(phone, '大号').getAttribute('aria-pressed')).toBe('true')
 })

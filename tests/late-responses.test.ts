@@ -128,7 +128,8 @@ test('a form filled in quickly on a slow connection saves the input and correct 
   }
   const enter = async (label: string, number: string) => {
     await tapOn(phone, field(phone, label))
-    for (const key of [...number, '确认']) await tapOn(phone, button(phone, key))
+    const keys = page.getByRole('dialog', { name: label })
+    for (const key of [...number, '确认']) await tapOn(phone, keys.getByRole('button', { name: key, exact: true }))
   }
   await type('客户（自动引用）', '台州永固阀门有限公司')
   await type('客户联系人', '王经理')

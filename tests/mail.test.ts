@@ -282,6 +282,7 @@ test('a mail that failed to send keeps its text and the selected contacts', asyn
   await expect.poll(() => book.getByRole('checkbox').count()).toBe(1)
   await book.getByRole('checkbox').click()
   await book.getByRole('button', { name: '完成' }).click()
+  await book.waitFor({ state: 'hidden' })
   await phone.top.getByText('sales001@dhjg.test').waitFor()
   await phone.top.getByText('service004@rfwz.test').waitFor()
 
@@ -332,6 +333,7 @@ test('a reply is written above the quoted mail, and keeps its recipient when con
   const book = phone.page.getByRole('dialog', { name: '通讯录' })
   await book.getByRole('checkbox', { name: '周建国' }).click()
   await book.getByRole('button', { name: '完成' }).click()
+  await book.waitFor({ state: 'hidden' })
   await phone.top.getByText('sales001@dhjg.test').waitFor()
   await phone.top.getByText('sales10@').waitFor()
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
-import { clickInDialog, button, openModelAndWait, holdRequests, openModel, waitForMessage, sign, tapOn } from './steps'
+import { clickInDialog, confirmSheet, button, openModelAndWait, holdRequests, openModel, waitForMessage, sign, tapOn } from './steps'
 
 const hallPage = '/pages/waste-oil/tabs/server-index/index'
 const qrCodeQuery = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
@@ -241,7 +241,7 @@ test('a new QR code is bound to its drum and its enterprise, although the respon
   const choose = async (row: string, choice: string) => {
     await top.getByText(row, { exact: true }).click()
     await page.getByText(choice).click()
-    await page.getByRole('button', { name: '确认' }).click()
+    await confirmSheet(phone)
   }
   await button(phone, '绑定').click()
   await choose('废物类别', 'HW11')

@@ -4,7 +4,7 @@ import { toRequestBody, newApplication, changeType } from '../src/pages/waste-oi
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
-import { button, confirmSheet, openModelAndWait, holdRequests, openModel, waitForMessage } from './steps'
+import { button, confirmSheet, openModelAndWait, holdRequests, openModel, waitForClosedSheets, waitForMessage } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -49,6 +49,7 @@ test("the year of the order statistics stays selected after a payment, and doesn
   await button(phone, '待支付 · 全部年份').click()
   await button(phone, lastYear).click()
   await page.getByRole('button', { name: '确定' }).click()
+  await waitForClosedSheets(phone)
   await button(phone, lastYear).waitFor()
   const countInYear = await count()
   expect(await unpaid.innerText()).toContain(`(${countInList})`)
@@ -183,6 +184,7 @@ test('a contract is created once despite a double tap and a lost response, and n
   await page.getByText('嘉兴瑞丰纺织有限公司').click()
   await confirm.click()
   await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await confirm.waitFor({ state: 'hidden' })
   await top.getByText('受托方').click()
   await page.getByRole('radio', { name: '嘉兴瑞丰纺织有限公司', checked: false }).click()
   await confirm.click()
@@ -191,7 +193,7 @@ test('a contract is created once despite a double tap and a lost response, and n
   release()
   await checkResponse
   await confirm.click()
-  await confirm.waitFor({ state: 'detached' })
+  await confirm.waitFor({ state: 'hidden' })
   await top.locator('.d-form-item', { hasText: '受托方' }).getByText('昆山恒泰模具有限公司').waitFor()
   await button(phone, '保存').click()
   await waitForMessage(phone, '请上传合同附件或图片信息')

@@ -15,6 +15,7 @@ import {
   waitForUpload,
   waitForMessage,
   sheet,
+  waitForClosedSheets,
 } from './steps'
 
 async function endAndResume(phone: Phone) {
@@ -35,7 +36,9 @@ const readForm = ({ top }: Phone) =>
 async function addPhoto(phone: Phone, label: string) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(label).first().click()
-  await phone.page.getByText(/^从相册选/).click()
+  const album = phone.page.getByText(/^从相册选/)
+  await album.click()
+  await album.waitFor({ state: 'hidden' })
   await (await chooser).setFiles({ name: '现场.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
   await waitForUpload(phone)
 }
@@ -271,6 +274,7 @@ test("a restored row opens above its production plan, and saving both keeps a co
   await top.getByRole('heading', { name: '工艺清单' }).waitFor()
   await top.getByText('单价', { exact: true }).click()
   for (const key of ['清空', '9', '9', '确认']) await page.getByRole('button', { name: key, exact: true }).last().click()
+  await waitForClosedSheets(phone)
   const before = await readForm(phone)
   await endApp(phone)
 

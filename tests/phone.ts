@@ -12,11 +12,12 @@ function spaceOutClicks() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
   let clicks = 0
   addEventListener('click', (event) => void (clicks += Number((event as PointerEvent).pointerType === 'mouse' && event.detail === 1)), true)
+  // The keys of a scanner, or quick taps, have the time that the test sets, however slow the machine is.
+  const times = globalThis as { keysAt?: number; tapsAt?: number }
   for (const { prototype } of [PointerEvent, KeyboardEvent]) {
     Object.defineProperty(prototype, 'timeStamp', {
       get(this: Event) {
-        // The keys of a scanner have the same time, however slow the machine is.
-        return (this.type === 'keydown' && (globalThis as { keysAt?: number }).keysAt) || get!.call(this) + clicks * 1000
+        return (this.type === 'keydown' && times.keysAt) || (this.type === 'click' && times.tapsAt) || get!.call(this) + clicks * 1000
       },
     })
   }

@@ -360,6 +360,7 @@ test('three quick taps on 下移 move a plate down three places', async () => {
   const { top, page } = phone
   await chooseInMenu(phone, '经营概览', '自定义布局')
   const down = (await top.getByRole('button', { name: '经营概览：下移' }).boundingBox())!
+  await page.evaluate('tapsAt = performance.now()')
   for (let i = 0; i < 3; i++) {
     await page.touchscreen.tap(down.x + 20, down.y + 20)
     await page.waitForTimeout(120)

@@ -5,7 +5,7 @@ import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requiremen
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { openPhone, type Phone } from './phone'
-import { holdRequests, waitForUnknownResult, pause, waitForMessage, typeNumber } from './steps'
+import { holdRequests, waitForUnknownResult, pause, waitForClosedSheets, waitForMessage, typeNumber } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -72,7 +72,10 @@ test('after the last page, pageAfter returns the first one again', () => {
 })
 
 const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name })
-const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认', exact: true }).click()
+async function confirm(phone: Phone) {
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await waitForClosedSheets(phone)
+}
 const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
 
 /** The checkbox stays disabled until everything that it accepts has loaded. */

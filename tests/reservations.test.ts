@@ -273,6 +273,7 @@ test('pickup stores that failed to load can be loaded again, without losing the 
   const release = await holdRequests(phone, '**/functions/reservation-quote5/excuter*')
   const order = page.getByRole('dialog').getByText('去订购')
   await order.click()
+  await order.waitFor({ state: 'hidden' })
   await pause(phone)
   await top.getByText('去订购').last().click({ force: true })
   release()

@@ -5,7 +5,7 @@ import { noteOf } from '../src/components/kolt-calendar/lunar'
 import type { ScheduleRow } from '../src/http/groups/schedule'
 import { firstDay, suggestEnd, newForm, toForm, toRecord, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
-import { clickInDialog, holdRequests, waitForUnknownResult } from './steps'
+import { clickInDialog, holdRequests, waitForClosedSheets, waitForUnknownResult } from './steps'
 
 const calendar = '#/pages/enterprise/schedule/index/index'
 const savePath = '/scheduleTaskInstance/saveUpdateScheduleTask'
@@ -27,6 +27,7 @@ async function swipe(phone: Phone, [fromX, fromY]: number[], [toX, toY]: number[
 
 async function confirm(phone: Phone) {
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await waitForClosedSheets(phone)
 }
 
 /** Confirms the initial values of both time pickers. */

@@ -14,6 +14,7 @@ import {
   waitForMessage,
   sheet,
   tapOn,
+  waitForClosedSheets,
 } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
@@ -25,9 +26,10 @@ async function openRow(phone: Phone) {
   await phone.top.getByRole('heading', { name: '工艺清单' }).waitFor()
 }
 
-async function typeKeys({ page, top }: Phone, field: string, number: string) {
-  await top.getByText(field, { exact: true }).click()
-  for (const key of ['清空', ...number, '确认']) await page.getByRole('button', { name: key, exact: true }).last().click()
+async function typeKeys(phone: Phone, field: string, number: string) {
+  await phone.top.getByText(field, { exact: true }).click()
+  for (const key of ['清空', ...number, '确认']) await phone.page.getByRole('button', { name: key, exact: true }).last().click()
+  await waitForClosedSheets(phone)
 }
 
 async function setPrice(phone: Phone, price: string) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, holdRequests, openRecord, waitForMessage } from './steps'
+import { button, holdRequests, openRecord, waitForClosedSheets, waitForMessage } from './steps'
 
 const paymentStateUrl = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
@@ -63,6 +63,7 @@ test('a payment that ends after the cashier was closed is reported once, even if
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
+  await waitForClosedSheets(phone)
   // Another payment field of the record collects the same amount.
   for (const payButton of [choosePayment, button(phone, '立即支付')]) {
     await payButton.click()

@@ -23,7 +23,7 @@ const demosShowOthers: NodeTransform = (_, context) => {
   if (context.filename.includes('/demo-page/demos/')) context.selfName = null
 }
 
-/** Lists tests that failed and then passed: Vitest marks them only among all the others. */
+/** Lists the tests that passed only at the second attempt; Vitest's summary doesn't mention them. */
 function listRetriedTests(files: readonly TestModule[]) {
   const retriedTests = files.flatMap((file) => [...file.children.allTests()]).filter((test) => test.diagnostic()?.flaky)
   if (!retriedTests.length) return

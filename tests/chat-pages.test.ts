@@ -207,7 +207,7 @@ test('the chat list shows a message that failed to send, even if the other perso
   await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
 })
 
-test('if a failed message is sent again meanwhile, its open menu closes, and a confirmed 删除 keeps it', async () => {
+test('if a failed message is sent again, its open menu closes, and confirming 删除 afterwards does not remove it', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { page, top } = phone
   await top.getByText('互动').click()

@@ -46,8 +46,8 @@ test('changes of tasks are reported at once or after a reconnection', async () =
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await waitForTip()
 
-  await phone.control('rescueHangUp')
   const connection = waitForDispatchConnection(phone)
+  await phone.control('rescueHangUp')
   await top.getByText('任务号').first().click()
   await top.getByText('历史记录').waitFor()
   await connection

@@ -34,7 +34,9 @@ export async function holdRequests(
 
 /** Resolves when a page has connected to the dispatch centre of the road rescue, which then reports changed tasks. */
 export const waitForDispatchConnection = ({ page }: Phone) =>
-  new Promise<void>((done) => page.once('websocket', (socket) => socket.once('framesent', () => done())))
+  new Promise<void>((done) =>
+    page.on('websocket', (socket) => socket.url().includes('bizChannelId') && socket.once('framesent', () => done())),
+  )
 
 /** The next response to these calls has `null` for a field. */
 export const omitResponseField = ({ page }: Phone, calls: string | RegExp, name: string) =>

@@ -14,7 +14,7 @@ export interface NextPage {
 /** Opens the login page. */
 export const logIn = (next?: NextPage) => pages.open(address, next && { routeAfterLogin: next })
 
-/** The login has opened directly above this page. */
+/** The login page is directly above this page. */
 export const isBelowLogin = (page: Page) => pages.stack[pages.stack.indexOf(page) + 1]?.route === address.slice(1)
 
 /** The login for the chat, which is shown again afterwards. */

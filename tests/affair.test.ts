@@ -238,11 +238,11 @@ test.each([
   await button(phone, '批量处理').click()
   await editPurchase(phone, { inputbox1: '改为进口轴承' })
   release()
-  const changedAffair = phone.page.getByText(/^改为进口轴承/)
-  if (isReloaded) await changedAffair.waitFor()
+  // Behind the confirmation.
+  if (isReloaded) await phone.page.getByText(/^改为进口轴承/).waitFor()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await waitForMessage(phone, '待办内容已有变化，请核对后再处理')
-  await changedAffair.waitFor()
+  await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
 })
 
 test('in an affair of another enterprise, uploads, replies and the flow chart use that enterprise', async () => {

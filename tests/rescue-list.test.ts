@@ -53,6 +53,7 @@ test('changes of tasks are reported at once or after a reconnection', async () =
   await connection
   const tipUnderTask = page.getByText('任务列表有更新，请手动刷新')
   expect(await tipUnderTask.count()).toBe(0)
+  // The tip of this message, which the user can't see, doesn't replace the one on return.
   await phone.control('rescueChange')
   await tipUnderTask.waitFor({ state: 'attached' })
   await tipUnderTask.waitFor({ state: 'detached' })

@@ -290,6 +290,36 @@ test('selecting a figure for a portal plate fills in its name, unless the user h
   expect([await captions.nth(1).inputValue(), await captions.nth(2).inputValue()]).toEqual(['本月订单', '销售总额'])
 })
 
+test('a menu entry opens its page, even if the phone is busy when the response to an earlier tap arrives', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await plateOf(phone, '经营概览').getByRole('button', { name: '经营概览：更多' }).click()
+  await page.evaluate(() => {
+    const readText = Response.prototype.text
+    let release = () => {}
+    const released = new Promise<void>((done) => (release = done))
+    Response.prototype.text = async function () {
+      const text = await readText.call(this)
+      if (this.url.includes('portalet/data/info')) await released
+      return text
+    }
+    // Delivers the response before the menu's timer, which the busy phone has delayed.
+    const { port1, port2 } = new MessageChannel()
+    port2.onmessage = release
+    const beBusy = () => {
+      port1.postMessage('')
+      const end = performance.now() + 70
+      while (performance.now() < end);
+    }
+    addEventListener('click', () => setTimeout(beBusy, 60), { once: true })
+  })
+  const responseReceived = page.waitForResponse('**/portalet/data/info*')
+  await plateOf(phone, '库存结存').evaluate((plate) => plate.scrollIntoView())
+  await responseReceived
+  await top.getByRole('button', { name: '自定义布局', exact: true }).click()
+  await top.getByRole('heading', { name: '自定义布局' }).waitFor()
+})
+
 test('after a switch to another enterprise, a late response never shows the portal plates of the previous enterprise', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

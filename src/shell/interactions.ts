@@ -1,3 +1,5 @@
+import { runNext } from './run-next'
+
 /** A tap and everything that follows from it. Stale once the user has opened a page, used another control, typed or gone back. */
 export interface Interaction {
   /** `Interactions.navigationCount` at the tap, or after the last page that it has opened. */
@@ -23,7 +25,6 @@ class Interactions {
   private latest: Interaction = { navigationCount: 0, ...neverStale }
   /** The interaction whose response is being handled now. */
   private resumed?: Interaction
-  private resumedTimer?: ReturnType<typeof setTimeout>
 
   /** The interaction to which the running code belongs. */
   get current(): Interaction {
@@ -44,7 +45,7 @@ class Interactions {
     this.begin()
   }
 
-  /** From now on other taps and typing don't make the current interaction stale. A submit calls it. */
+  /** From now on other taps and typing don't make the current interaction stale. Called for a submit and after a login. */
   allowOtherTaps(): void {
     this.current.otherActionCount = Infinity
   }
@@ -76,8 +77,7 @@ class Interactions {
   /** The code after a response runs before the next task: until then the interaction is the current one. */
   resume(interaction: Interaction): void {
     this.resumed = interaction
-    clearTimeout(this.resumedTimer)
-    this.resumedTimer = setTimeout(() => (this.resumed = undefined))
+    runNext(() => (this.resumed = undefined))
   }
 
   /** Called when another page opens or a page closes. */

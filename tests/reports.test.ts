@@ -104,6 +104,28 @@ test('the figures of groups are visible without scrolling, even if the details b
   expect(await readRightEdge()).toBe(before)
 })
 
+test('a report stays where the user scrolls before its rows arrive, and starts at the left in another mode', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const release = await holdRequests(phone, new RegExp(rowsPath('report-sales')))
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+  await top.getByRole('columnheader', { name: '下单日期' }).waitFor()
+  const table = top.locator('.kolt-table')
+  await table.evaluate((it) => (it.scrollLeft = it.scrollWidth))
+  const amount = top.getByRole('columnheader', { name: '金额' })
+  await amount.waitFor()
+  release()
+  await top.getByText('已加载').waitFor()
+  expect(await amount.count()).toBe(1)
+
+  await clickButtons(phone, '更多操作', '汇总模式')
+  await top.getByRole('button', { name: '华东', exact: true }).waitFor()
+  expect(await amount.count()).toBe(1)
+  await clickButtons(phone, '更多操作', '明细模式')
+  await top.getByText('已加载').waitFor()
+  expect(await table.evaluate((it) => it.scrollLeft)).toBe(0)
+})
+
 test('after a failure, a tap loads the missing page of report rows once, and later pages load as usual', async () => {
   const phone = await openReport('report-sales')
   const table = phone.top.locator('.kolt-table')

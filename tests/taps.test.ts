@@ -49,8 +49,9 @@ test.each([
   ['is ignored before it appears', 650, false],
   ['is ignored if it has only just appeared', 900, false],
   ['counts once it has been visible for a moment', 1000, true],
-])('a second tap on the spot where an element appears %s', (_, at, isCounted) => {
-  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
+  ['counts even if the phone has been busy since then', 1000, true, true],
+])('a second tap on the spot where an element appears %s', (_, at, isCounted, isBusy = false) => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'setTimeout', 'performance'] })
   const clicks = renderButtons()
   // Ends the previous tap.
   dispatchEvent(new Event('pointercancel'))
@@ -59,10 +60,14 @@ test.each([
   tap('open', start)
   vi.advanceTimersByTime(700)
   elementMock.mockImplementation(() => document.getElementById('one'))
-  vi.advanceTimersByTime(Math.max(0, at - 700))
+  if (isBusy) {
+    vi.advanceTimersToNextFrame()
+    vi.advanceTimersByTime(1)
+    vi.spyOn(performance, 'now').mockReturnValue(start + at + 100)
+  } else vi.advanceTimersByTime(Math.max(0, at - 700))
   tap('one', start + at)
+  vi.restoreAllMocks()
   vi.useRealTimers()
-  elementMock.mockRestore()
   expect(clicks).toEqual(isCounted ? ['open', 'one'] : ['open'])
 })
 

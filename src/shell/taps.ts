@@ -1,3 +1,5 @@
+import { runNext } from './run-next'
+
 /** Milliseconds and pixels within which a second tap belongs to a double tap. */
 const doubleTapTime = 400
 const doubleTapDistance = 24
@@ -54,9 +56,7 @@ const isReplaced = (tap: Tap) =>
 function updateCurrentElement(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
   const control = found && controlAt(found)
-  // A new control is visible once this frame has been painted: at the next call.
-  if (control !== tap.currentElement) Object.assign(tap, { currentElement: control, visibleSince: Infinity })
-  else if (tap.visibleSince === Infinity) tap.visibleSince = performance.now()
+  if (control !== tap.currentElement) Object.assign(tap, { currentElement: control, visibleSince: performance.now() })
 }
 
 /**
@@ -66,12 +66,14 @@ function updateCurrentElement(tap: Tap): void {
  */
 export function blockDoubleTaps(): void {
   let last: Tap | undefined
+  // Right after the frame: a new control has just become visible, and a busy phone may delay the next frame.
+  const watchNextFrame = (tap: Tap) => requestAnimationFrame(() => runNext(() => watch(tap)))
   const watch = (tap: Tap) => {
     if (tap !== last) return
     updateCurrentElement(tap)
     const now = performance.now()
     tap.isExpired = now - tap.at > maxWatchTime || (isReplaced(tap) && now - tap.visibleSince > minVisibleTime)
-    if (!tap.isExpired) requestAnimationFrame(() => watch(tap))
+    if (!tap.isExpired) watchNextFrame(tap)
   }
   const blockIfDoubleTap = (event: MouseEvent) => {
     // Clicks by a key or by the app's own code have no position.
@@ -95,7 +97,7 @@ export function blockDoubleTaps(): void {
     }
     const tap: Tap = { x, y, at, target, box: target.getBoundingClientRect(), keyGroup, currentElement: target, visibleSince: at }
     last = tap
-    requestAnimationFrame(() => watch(tap))
+    watchNextFrame(tap)
   }
   addEventListener('click', blockIfDoubleTap, { capture: true })
   // After scrolling, the user expects other content at this position.

@@ -123,6 +123,46 @@ test('a login without a connection shows one message and can be retried, and a d
   expect(sentUrls).toHaveLength(1)
 })
 
+/** The code of 我的文件. */
+const nextPageCode = /my-file-index-.*js/
+
+/** Opens a login after which 我的文件 follows. */
+async function openLoginBeforeFiles(phone: Phone) {
+  await phone.open('/pages/bcenterbiz/login/index/index', { routeAfterLogin: { url: '/pages/bcenterbiz/mine/my-file/index' } })
+  await phone.top.getByRole('checkbox').click()
+}
+
+test('if the user taps the agreement box while the page after the login loads, the page still opens', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/login/login-protocol/index' })
+  await openLoginBeforeFiles(phone)
+  const release = await holdRequests(phone, nextPageCode)
+  const requestSent = phone.page.waitForRequest(nextPageCode)
+  await logIn(phone, '13800000001')
+  await requestSent
+  await phone.top.getByRole('checkbox').click()
+  release()
+  await phone.top.getByText('我的文件').waitFor()
+})
+
+test("if the page after the login can't be loaded, the login page closes", async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/login/login-protocol/index' })
+  await openLoginBeforeFiles(phone)
+  await phone.page.route(nextPageCode, (call) => call.abort())
+  await logIn(phone, '13800000001')
+  await waitForMessage(phone, '页面打开失败，请检查网络后重试')
+  await phone.top.getByText('账号密码登录').waitFor({ state: 'hidden' })
+})
+
+test("if the page after the login of another user can't be loaded, the home page opens, not the form of the first user", async () => {
+  const phone = await expireInForm()
+  await goBack(phone)
+  await openLoginBeforeFiles(phone)
+  await phone.page.route(nextPageCode, (call) => call.abort())
+  await logIn(phone, '13800000003')
+  await phone.top.getByText('未加入组织').waitFor()
+  expect(await phone.page.getByLabel('联系人').count()).toBe(0)
+})
+
 test('an SMS code logs in, and can be entered or sent again after an error', async () => {
   const phone = await openPhone({ path: loginPage })
   await button(phone, '更多登录方式').click()

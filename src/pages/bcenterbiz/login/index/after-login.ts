@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { bus } from '@/shell/events'
+import { interactions } from '@/shell/interactions'
 import { linkedPage } from '@/shell/system'
 import { goServiceCenter } from '@/utils/utils'
 import { currentIndexUrl } from '@/utils/modes'
@@ -27,6 +28,7 @@ export const afterLogin = defineComponent({
   methods: {
     /** For the same user the pages below stay open; for another user all of them are closed. */
     continueAfterLogin(isOtherUser: boolean) {
+      interactions.allowOtherTaps()
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       const { stack } = this.$pages
       const isPageOpen = stack.includes(this.$page)
@@ -34,10 +36,11 @@ export const afterLogin = defineComponent({
       if (isPageOpen && this.fromPage === 'IM' && pagesBelow[0] && isChatRoute(pagesBelow[0].route)) return this.goToChat()
       bus.emit('account-login')
       const { params } = this.routeAfterLogin
-      if (isOtherUser) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || currentIndexUrl(), params)
+      const home = currentIndexUrl()
+      if (isOtherUser) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || home, params).catch(() => this.$pages.relaunch(home))
       else if (!isPageOpen) return
       else if (pagesBelow[0]?.route === servicePage) void this.leaveService(pagesBelow[1]?.route)
-      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
+      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params).catch(() => this.$page.leave())
       else this.$page.leave()
     },
     /** Empty if the user returns to the page below. */
@@ -50,7 +53,7 @@ export const afterLogin = defineComponent({
     },
     async leaveService(previousRoute?: string) {
       if (previousRoute === homePage) return void this.$pages.switchTab(homePage)
-      await goServiceCenter(this, 'redirect')
+      await goServiceCenter(this, 'redirect').catch(() => {})
       this.$page.leave()
     },
     /** Without a login, opens the next page ("out") or stays ("notOut"); `true` in both cases. */

@@ -104,10 +104,11 @@ test('the figures of groups are visible without scrolling, even if the details b
   expect(await readRightEdge()).toBe(before)
 })
 
-test('a report stays where the user scrolls before its rows arrive, and starts at the left in another mode', async () => {
+test('a report stays where the user scrolls before its rows arrive, and 明细模式 starts at the left', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const release = await holdRequests(phone, new RegExp(rowsPath('report-sales')))
+  const holdRows = () => holdRequests(phone, new RegExp(rowsPath('report-sales')), { times: 1 })
+  let release = await holdRows()
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
   await top.getByRole('columnheader', { name: '下单日期' }).waitFor()
   const table = top.locator('.kolt-table')
@@ -118,9 +119,17 @@ test('a report stays where the user scrolls before its rows arrive, and starts a
   await top.getByText('已加载').waitFor()
   expect(await amount.count()).toBe(1)
 
+  release = await holdRows()
   await clickButtons(phone, '更多操作', '汇总模式')
+  await top.locator('.van-skeleton').waitFor()
+  await table.evaluate(async (it) => {
+    it.scrollLeft = 20
+    await new Promise((done) => it.addEventListener('scroll', done, { once: true }))
+  })
+  release()
   await top.getByRole('button', { name: '华东', exact: true }).waitFor()
-  expect(await amount.count()).toBe(1)
+  expect(await table.evaluate((it) => it.scrollLeft)).toBe(20)
+
   await clickButtons(phone, '更多操作', '明细模式')
   await top.getByText('已加载').waitFor()
   expect(await table.evaluate((it) => it.scrollLeft)).toBe(0)

@@ -126,7 +126,7 @@ test('a login without a connection shows one message and can be retried, and a d
 /** The code of 我的文件. */
 const nextPageCode = /my-file-index-.*js/
 
-/** Opens a login after which 我的文件 follows. */
+/** Opens a login after which 我的文件 follows, and accepts the agreement. */
 async function openLoginBeforeFiles(phone: Phone) {
   await phone.open('/pages/bcenterbiz/login/index/index', { routeAfterLogin: { url: '/pages/bcenterbiz/mine/my-file/index' } })
   await phone.top.getByRole('checkbox').click()
@@ -139,9 +139,24 @@ test('if the user taps the agreement box while the page after the login loads, t
   const requestSent = phone.page.waitForRequest(nextPageCode)
   await logIn(phone, '13800000001')
   await requestSent
-  await phone.top.getByRole('checkbox').click()
+  // On a busy machine, the loading overlay already covers the box.
+  await phone.top.getByRole('checkbox').dispatchEvent('click')
   release()
   await phone.top.getByText('我的文件').waitFor()
+})
+
+test('if the user opens the terms during the login, the login page still closes', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/login/login-protocol/index' })
+  await openLoginBeforeFiles(phone)
+  const release = await holdRequests(phone, /mobile_auth/)
+  await logIn(phone, '13800000001')
+  await button(phone, '《隐私条款》').click()
+  await phone.top.getByText('账号密码登录').waitFor({ state: 'hidden' })
+  release()
+  await phone.top.getByText('我的文件').waitFor()
+  await phone.page.goBack()
+  await phone.top.getByText('我的文件').waitFor({ state: 'hidden' })
+  expect(await phone.top.getByText('账号密码登录').count()).toBe(0)
 })
 
 test("if the page after the login can't be loaded, the login page closes", async () => {

@@ -300,18 +300,20 @@ test('a menu entry opens its page, even if the phone is busy when the response t
     const released = new Promise<void>((done) => (release = done))
     Response.prototype.text = async function () {
       const text = await readText.call(this)
-      if (this.url.includes('portalet/data/info')) await released
+      await released
       return text
     }
-    // Delivers the response before the menu's timer, which the busy phone has delayed.
-    const { port1, port2 } = new MessageChannel()
-    port2.onmessage = release
     const beBusy = () => {
-      port1.postMessage('')
       const end = performance.now() + 70
       while (performance.now() < end);
     }
-    addEventListener('click', () => setTimeout(beBusy, 60), { once: true })
+    const delayResponses = () => {
+      Response.prototype.text = readText
+      setTimeout(beBusy, 60)
+      // Just before the timer with which the menu runs its entry: both wait until the phone is no longer busy.
+      setTimeout(release, 100)
+    }
+    addEventListener('click', delayResponses, { once: true })
   })
   const responseReceived = page.waitForResponse('**/portalet/data/info*')
   await plateOf(phone, '库存结存').evaluate((plate) => plate.scrollIntoView())

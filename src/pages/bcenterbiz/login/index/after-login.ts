@@ -40,7 +40,7 @@ export const afterLogin = defineComponent({
       if (isOtherUser) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || home, params).catch(() => this.$pages.relaunch(home))
       else if (!isPageOpen) return
       else if (pagesBelow[0]?.route === servicePage) void this.leaveService(pagesBelow[1]?.route)
-      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params).catch(() => this.$page.leave())
+      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params).finally(() => this.$page.leave())
       else this.$page.leave()
     },
     /** Empty if the user returns to the page below. */
@@ -53,8 +53,7 @@ export const afterLogin = defineComponent({
     },
     async leaveService(previousRoute?: string) {
       if (previousRoute === homePage) return void this.$pages.switchTab(homePage)
-      await goServiceCenter(this, 'redirect').catch(() => {})
-      this.$page.leave()
+      await goServiceCenter(this, 'redirect').finally(() => this.$page.leave())
     },
     /** Without a login, opens the next page ("out") or stays ("notOut"); `true` in both cases. */
     interceptBack(): boolean {

@@ -56,7 +56,9 @@ const isReplaced = (tap: Tap) =>
 function updateCurrentElement(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
   const control = found && controlAt(found)
-  if (control !== tap.currentElement) Object.assign(tap, { currentElement: control, visibleSince: performance.now() })
+  // A new control is visible once this frame has been painted: at the next call.
+  if (control !== tap.currentElement) Object.assign(tap, { currentElement: control, visibleSince: Infinity })
+  else if (tap.visibleSince === Infinity) tap.visibleSince = performance.now()
 }
 
 /**
@@ -66,14 +68,14 @@ function updateCurrentElement(tap: Tap): void {
  */
 export function blockDoubleTaps(): void {
   let last: Tap | undefined
-  // Right after the frame: a new control has just become visible, and a busy phone may delay the next frame.
-  const watchNextFrame = (tap: Tap) => requestAnimationFrame(() => runNext(() => watch(tap)))
   const watch = (tap: Tap) => {
     if (tap !== last) return
     updateCurrentElement(tap)
+    // Right after this frame: a busy phone may delay the next one.
+    runNext(() => tap.visibleSince === Infinity && (tap.visibleSince = performance.now()))
     const now = performance.now()
     tap.isExpired = now - tap.at > maxWatchTime || (isReplaced(tap) && now - tap.visibleSince > minVisibleTime)
-    if (!tap.isExpired) watchNextFrame(tap)
+    if (!tap.isExpired) requestAnimationFrame(() => watch(tap))
   }
   const blockIfDoubleTap = (event: MouseEvent) => {
     // Clicks by a key or by the app's own code have no position.
@@ -97,7 +99,7 @@ export function blockDoubleTaps(): void {
     }
     const tap: Tap = { x, y, at, target, box: target.getBoundingClientRect(), keyGroup, currentElement: target, visibleSince: at }
     last = tap
-    watchNextFrame(tap)
+    requestAnimationFrame(() => watch(tap))
   }
   addEventListener('click', blockIfDoubleTap, { capture: true })
   // After scrolling, the user expects other content at this position.
